@@ -1,0 +1,71 @@
+#include "engine/core/Living.h"
+
+#include "engine/core/Errors.h"
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+
+namespace Engine
+{
+
+namespace
+{
+std::atomic<int> lastInstanceId = 0;
+thread_local std::weak_ptr<void> scopeOfNewObjects;
+} // namespace
+
+Living::Living() : life(new Life{.Id = ++lastInstanceId}), scope(scopeOfNewObjects) {}
+
+Living::~Living()
+{
+    if (life->Frames > 0)
+    {
+        std::fprintf(stderr, "An object was destroyed under its own suspended coroutine: %s\n", life->Frame);
+        std::abort();
+    }
+    life->Destroyed = true;
+    life->Release();
+}
+
+Ownership::Making::Making(std::weak_ptr<void> memory) : previous(std::exchange(scopeOfNewObjects, std::move(memory))) {}
+
+Ownership::Making::~Making()
+{
+    scopeOfNewObjects = std::move(previous);
+}
+
+Pin::Pin(const Living& object, const char* what) : scope(object.scope.lock()), memory(object.weak_from_this().lock())
+{
+    if (memory || scope) return;
+    watched = object.life;
+    watched->References++;
+    watched->Frames++;
+    watched->Frame = what;
+}
+
+Pin::Pin(Pin&& other) noexcept
+    : scope(std::move(other.scope)), memory(std::move(other.memory)), watched(std::exchange(other.watched, nullptr))
+{}
+
+Pin& Pin::operator=(Pin&& other) noexcept
+{
+    std::swap(scope, other.scope);
+    std::swap(memory, other.memory);
+    std::swap(watched, other.watched);
+    return *this;
+}
+
+Pin::~Pin()
+{
+    if (!watched) return;
+    watched->Frames--;
+    watched->Release();
+}
+
+void ThrowNotLiving()
+{
+    throw InvalidCastError("The object behind this interface can't be referred to, because it isn't a Living object.");
+}
+
+} // namespace Engine

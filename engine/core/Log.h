@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/core/Living.h"
+#include "engine/core/Subscription.h"
+
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine
+{
+
+enum class LogLevel
+{
+    Info,
+    Warning,
+    Error,
+    Exception
+};
+
+struct LogEntry
+{
+    LogLevel Level = LogLevel::Info;
+    std::string Text;
+    int Context = 0; // instance id of the object that speaks, or 0
+};
+
+/// The program's diary. Callable from any thread; texts are kept verbatim.
+class Log
+{
+public:
+    static void Info(std::string_view text, const Living* context = nullptr);
+    static void Warning(std::string_view text, const Living* context = nullptr);
+    static void Error(std::string_view text, const Living* context = nullptr);
+    static void Exception(const std::exception_ptr& error, const Living* context = nullptr);
+
+    using Sink = std::function<void(const LogEntry&)>;
+
+    /// Sinks hear each entry inside the call, on the thread that logs, one entry at a time. The console is one of them.
+    static Subscription AddSink(Sink sink);
+};
+
+/// Takes all entries for itself while it lives; the innermost capture wins. In tests, an error entry that no capture
+/// took fails the test in which it appeared.
+class LogCapture
+{
+public:
+    LogCapture();
+    ~LogCapture();
+    LogCapture(const LogCapture&) = delete;
+    LogCapture& operator=(const LogCapture&) = delete;
+
+    std::vector<LogEntry> Entries() const;
+    bool Contains(std::string_view text) const;
+    void Clear();
+
+private:
+    struct State;
+    std::shared_ptr<State> state;
+};
+
+} // namespace Engine
