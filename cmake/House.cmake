@@ -88,7 +88,6 @@ endfunction()
 
 # tests/<room>/*.cpp make the program <room>-tests, tests/<room>/*Benchmark.cpp make <room>-bench.
 function(house_tests)
-    enable_testing()
     include(GoogleTest)
     file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
     add_library(test-support STATIC ${support})
