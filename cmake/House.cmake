@@ -33,6 +33,25 @@ add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-c
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 add_link_options(-fuse-ld=lld)
 
+# What a player's build leaves out.
+string(FIND "${CMAKE_CXX_FLAGS}" "-DHOUSE_RELEASE" released)
+if(released GREATER -1)
+    set(HOUSE_RELEASED ON)
+else()
+    set(HOUSE_RELEASED OFF)
+endif()
+
+# Resources that the build makes lie beside those that authors write.
+set(HOUSE_BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
+add_custom_target(build-info ALL
+    COMMAND ${CMAKE_COMMAND} -DSOURCE=${CMAKE_SOURCE_DIR} -DTARGET=${HOUSE_BUILT_ASSETS}/BuildInfo.txt
+            -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
+    BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt COMMENT "")
+
+# All that ./play starts, and all that ./test --bench measures.
+add_custom_target(play DEPENDS build-info)
+add_custom_target(benchmarks)
+
 function(house_target_name path result)
     string(REPLACE "/" "-" name ${path})
     set(${result} ${name} PARENT_SCOPE)
@@ -108,6 +127,8 @@ function(house_tests)
         if(benchmarks)
             add_executable(${name}-bench ${benchmarks})
             target_link_libraries(${name}-bench PRIVATE ${name} engine-host benchmark::benchmark_main)
+            set_target_properties(${name}-bench PROPERTIES EXCLUDE_FROM_ALL ON)
+            add_dependencies(benchmarks ${name}-bench)
         endif()
     endforeach()
 endfunction()
