@@ -1,0 +1,123 @@
+#pragma once
+
+#include "engine/core/Clock.h"
+#include "engine/core/Event.h"
+#include "engine/host/Settings.h"
+#include "engine/host/WindowEvent.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Engine
+{
+
+/// The places in a frame where rooms above the application have work, in the order of the frame.
+enum class FrameStep
+{
+    WindowEvents, // after posted functions and window events: connections, devices
+    Input,        // input actions
+    FixedStart,   // once for each fixed step: transforms are taken over, components start
+    FixedUpdate,  // once for each fixed step, after the scopes' FixedTick
+    Physics,      // once for each fixed step, after the waits of FixedUpdate
+    Update,       // components start and update, before the scopes' Tick
+    LateUpdate,   // before the scopes' LateTick
+    Cameras,
+    Particles,
+    Layout,
+    Destroy, // what was destroyed in this frame goes, before it could be drawn
+    Draw,
+    Count
+};
+
+/// Who hears of a window event first. The first that keeps it is the last to hear of it.
+enum class WindowLayer
+{
+    Dialogs,
+    DebugPanel,
+    Game,
+    Count
+};
+
+/// The running program: clock, frame, and the one object that each room needs. One at a time; tests make a new one
+/// each:
+///
+///     Application application;
+///     application.Step(1.0 / 60);    // exactly one frame; every clock moves by this much
+///
+/// Rooms above hook their work into the frame when their shared object is first made:
+///
+///     Physics::Physics() : step(Application::Current().On(FrameStep::Physics, [this] { Simulate(); })) {}
+///     Physics& Physics::Current() { return Application::Current().Shared<Physics>(); }
+class Application
+{
+public:
+    explicit Application(Settings settings = {});
+    ~Application();
+    Application(const Application&) = delete;
+    Application& operator=(const Application&) = delete;
+
+    static Application& Current();
+
+    /// Runs exactly one frame.
+    void Step(double seconds);
+
+    /// True when frames come from Step: then nothing may depend on the speed of the machine.
+    bool IsStepped() const { return clock.IsStepped(); }
+
+    /// Calls `work` in each frame at the given place, in the order of these calls. Its errors are logged.
+    Subscription On(FrameStep step, std::move_only_function<void()> work);
+
+    /// `handler` answers whether it keeps the event for itself.
+    Subscription OnWindowEvent(WindowLayer layer, std::move_only_function<bool(const WindowEvent&)> handler);
+
+    /// Queues an event for the next frame as if it came from the window: for tests and scripts.
+    void Send(WindowEvent event);
+
+    /// The application's one T, made at first use. It goes after the scopes, the newest first.
+    template <class T>
+    T& Shared();
+
+    const Settings& GetSettings() const { return settings; }
+
+private:
+    struct SharedObject
+    {
+        std::size_t Slot;
+        void* Object;
+        void (*Delete)(void*);
+    };
+
+    static std::size_t NewSlot();
+
+    void* FindShared(std::size_t slot) const { return slot < slots.size() ? slots[slot] : nullptr; }
+
+    void KeepShared(SharedObject object);
+    void DropShared();
+
+    void RunFrame(std::int64_t ticks);
+    void RunFixedStep();
+    void DeliverWindowEvents();
+    void Do(FrameStep step);
+
+    Settings settings;
+    Clock clock;
+    std::array<Event<>, static_cast<std::size_t>(FrameStep::Count)> steps;
+    std::array<Event<const WindowEvent&, bool&>, static_cast<std::size_t>(WindowLayer::Count)> windowHandlers;
+    std::vector<WindowEvent> windowEvents;
+    std::vector<void*> slots;
+    std::vector<SharedObject> shared; // in the order in which they were complete
+};
+
+template <class T>
+T& Application::Shared()
+{
+    static const std::size_t slot = NewSlot();
+    if (void* found = FindShared(slot)) return *static_cast<T*>(found);
+    auto made = std::make_unique<T>();
+    KeepShared({slot, made.get(), [](void* object) { delete static_cast<T*>(object); }});
+    return *made.release();
+}
+
+} // namespace Engine

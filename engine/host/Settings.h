@@ -1,0 +1,42 @@
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace Engine
+{
+
+/// What an installation decides and the program only reads: keys of partners, folders, the kind of display. Names are
+/// case-sensitive; later values win over earlier ones. Their values are never logged.
+///
+///     Application application({{"display", "offscreen"}, {"width", "1080"}});
+///
+/// The engine itself knows: display (window, offscreen, none), width, height, data, assets, headless, seconds.
+class Settings
+{
+public:
+    /// Without any value: no display, and a fresh data folder that goes with the application. Made for tests.
+    Settings() = default;
+
+    Settings(std::initializer_list<std::pair<const std::string, std::string>> values) : values(values) {}
+
+    /// The value as it was written; `fallback` when nobody set it.
+    std::string Text(std::string_view name, std::string_view fallback = {}) const;
+
+    /// A value that is no number throws InvalidDataError, which names the setting.
+    double Number(std::string_view name, double fallback = 0) const;
+
+    /// True for "true", "yes", "on", "1" and for a bare --name.
+    bool Flag(std::string_view name) const;
+
+    bool Has(std::string_view name) const;
+    void Set(std::string name, std::string value);
+
+private:
+    std::map<std::string, std::string, std::less<>> values;
+};
+
+} // namespace Engine

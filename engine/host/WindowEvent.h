@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <variant>
+
+namespace Engine
+{
+
+/// A finger on the window, or the left mouse button, which is finger 0. Pixels from the bottom left.
+struct TouchEvent
+{
+    enum class Kind
+    {
+        Down,
+        Moved, // also reported for a mouse that moves with no button pressed: `IsPressed` is false then
+        Up,
+        Canceled
+    };
+    Kind What = Kind::Down;
+    int Finger = 0;
+    float X = 0, Y = 0;
+    bool IsPressed = true;
+};
+
+/// A key by the name that is printed on it, such as "Space", "A", "Left", "Backspace", "F1".
+struct KeyEvent
+{
+    std::string Key;
+    bool IsDown = true;
+    bool IsRepeat = false;
+    bool Shift = false, Control = false, Alt = false;
+};
+
+/// Typed text in UTF-8.
+struct TextEvent
+{
+    std::string Text;
+};
+
+/// Lines away from the user (y) and to the right (x), at a place in pixels from the bottom left.
+struct WheelEvent
+{
+    float DeltaX = 0, DeltaY = 0;
+    float X = 0, Y = 0;
+};
+
+/// The picture has a new size in pixels.
+struct ResizeEvent
+{
+    int Width = 0, Height = 0;
+};
+
+/// A button (0 or 1), trigger (0 to 1) or stick axis (-1 to 1, up and right are positive) of a game controller, by its
+/// name: "A", "Start", "DpadUp", "LeftStickX", "RightTrigger".
+struct ControllerEvent
+{
+    int Controller = 0;
+    std::string Control;
+    float Value = 0;
+};
+
+using WindowEvent = std::variant<TouchEvent, KeyEvent, TextEvent, WheelEvent, ResizeEvent, ControllerEvent>;
+
+} // namespace Engine
