@@ -28,6 +28,11 @@ Clock& Clock::Current()
     return *current;
 }
 
+Clock* Clock::Find()
+{
+    return current;
+}
+
 Clock::Clock() : previous(current)
 {
     current = this;

@@ -26,6 +26,9 @@ public:
     /// The clock of the running application.
     static Clock& Current();
 
+    /// The same, or null when no application is running.
+    static Clock* Find();
+
     Clock();
     ~Clock();
     Clock(const Clock&) = delete;

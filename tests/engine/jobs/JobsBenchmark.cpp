@@ -1,0 +1,59 @@
+#include "engine/jobs/Jobs.h"
+
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <thread>
+
+using namespace Engine;
+
+namespace
+{
+
+struct Nothing
+{
+    void Execute() const {}
+};
+
+void ScheduleAnEmptyJob(benchmark::State& state)
+{
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Jobs::Schedule(Nothing{}));
+}
+
+BENCHMARK(ScheduleAnEmptyJob);
+
+void ScheduleAndCompleteAnEmptyJob(benchmark::State& state)
+{
+    for (auto _ : state)
+        Jobs::Schedule(Nothing{}).Complete();
+}
+
+BENCHMARK(ScheduleAndCompleteAnEmptyJob);
+
+void ScheduleAfterIdling(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));
+        const auto start = std::chrono::steady_clock::now();
+        benchmark::DoNotOptimize(Jobs::Schedule(Nothing{}));
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+}
+
+BENCHMARK(ScheduleAfterIdling)->UseManualTime()->Iterations(50);
+
+void CompleteAChainOf1000(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        JobHandle last;
+        for (int i = 0; i < 1000; i++)
+            last = Jobs::Schedule(Nothing{}, last);
+        last.Complete();
+    }
+}
+
+BENCHMARK(CompleteAChainOf1000)->Unit(benchmark::kMillisecond);
+
+} // namespace
