@@ -1,0 +1,117 @@
+#include "engine/core/Files.h"
+
+#include "engine/core/Errors.h"
+
+#include <array>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <mutex>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Engine
+{
+
+namespace
+{
+
+[[noreturn]] void Fail(std::string_view what, const std::filesystem::path& file)
+{
+    throw Error(fmt::format("The file {} can't be {}: {}.", file.string(), what, std::strerror(errno)));
+}
+
+class OpenFile
+{
+public:
+    OpenFile(const std::filesystem::path& path, int flags) : descriptor(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+
+    ~OpenFile()
+    {
+        if (descriptor >= 0) close(descriptor);
+    }
+
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
+
+    bool IsOpen() const { return descriptor >= 0; }
+
+    bool Write(std::string_view content)
+    {
+        while (!content.empty())
+        {
+            const ssize_t written = write(descriptor, content.data(), content.size());
+            if (written < 0 && errno != EINTR) return false;
+            if (written > 0) content.remove_prefix(static_cast<std::size_t>(written));
+        }
+        return true;
+    }
+
+    bool Read(std::string& content)
+    {
+        struct stat facts{};
+        if (fstat(descriptor, &facts) != 0) return false;
+        std::size_t length = 0;
+        content.resize(static_cast<std::size_t>(facts.st_size) + 1);
+        while (const ssize_t count = read(descriptor, content.data() + length, content.size() - length))
+        {
+            if (count < 0 && errno != EINTR) return false;
+            if (count > 0) length += static_cast<std::size_t>(count);
+            if (length == content.size()) content.resize(content.size() * 2);
+        }
+        content.resize(length);
+        return true;
+    }
+
+    bool Sync() { return fsync(descriptor) == 0; }
+
+private:
+    int descriptor;
+};
+
+/// Two threads that write the same file take turns, for they share its temporary neighbour.
+std::mutex& TurnFor(const std::filesystem::path& file)
+{
+    static std::array<std::mutex, 16> turns;
+    return turns[hash_value(file) % turns.size()];
+}
+
+} // namespace
+
+std::optional<std::string> ReadFile(const std::filesystem::path& file)
+{
+    OpenFile source(file, O_RDONLY);
+    if (!source.IsOpen())
+    {
+        if (errno == ENOENT || errno == ENOTDIR) return std::nullopt;
+        Fail("read", file);
+    }
+    std::string content;
+    if (!source.Read(content)) Fail("read", file);
+    return content;
+}
+
+void WriteFile(const std::filesystem::path& file, std::string_view content)
+{
+    const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
+    std::error_code ignored; // opening the file tells what is wrong with its folder
+    std::filesystem::create_directories(folder, ignored);
+
+    std::scoped_lock turn(TurnFor(file));
+    std::filesystem::path fresh = file;
+    fresh += ".tmp";
+    OpenFile target(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+    if (!target.IsOpen()) Fail("written", file);
+    if (!target.Write(content) || !target.Sync() || std::rename(fresh.c_str(), file.c_str()) != 0)
+    {
+        const int reason = errno;
+        unlink(fresh.c_str());
+        errno = reason;
+        Fail("written", file);
+    }
+    // The new name itself is safe only once the folder is. Some file systems can't do that, and need not.
+    OpenFile(folder, O_RDONLY | O_DIRECTORY).Sync();
+}
+
+} // namespace Engine

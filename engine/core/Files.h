@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine
+{
+
+/// The whole file, or nothing when there is none. Throws when it exists but can't be read. From any thread.
+std::optional<std::string> ReadFile(const std::filesystem::path& file);
+
+/// Replaces the file whole or not at all, even when the power fails meanwhile: when this returns, the new content is on
+/// the disk. Makes missing folders. Throws when it fails, and the old content stays. From any thread.
+void WriteFile(const std::filesystem::path& file, std::string_view content);
+
+} // namespace Engine
