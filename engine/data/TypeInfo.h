@@ -1,0 +1,270 @@
+#pragma once
+
+#include "engine/core/Bindable.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+namespace Engine
+{
+
+class Living;
+class TypeInfo;
+
+/// What a value is, and so which functions of its TypeInfo apply.
+enum class TypeKind : std::uint8_t
+{
+    Bool,
+    Integer,
+    Float,
+    Enum,
+    Text,
+    Record,    // a described class, held by value
+    Tuple,     // a pair or tuple: members in order, named by their number
+    Optional,  // a value or none
+    List,      // vector, array, OrderedSet
+    Map,       // OrderedMap
+    Pointer,   // owns a value, whose class may be derived from the declared one, or shares an asset
+    Reference, // a Ref to an object that somebody else owns
+    Bindable,  // an observable, command or event: for binding by name, never read from files
+    Other      // known by name only, unless a converter reads and writes it
+};
+
+/// One data member of a described class. What its name and type can't say is marked beside the class: see Marks.
+struct Member
+{
+    std::string_view Name; // as declared
+    std::string_view Key;  // in JSON; mostly the name
+    std::size_t Offset = 0;
+    const TypeInfo& (*TypeOf)() = nullptr;
+
+    std::vector<std::string_view> FormerKeys; // still read
+    std::optional<double> Least, Most;
+    bool IsRequired = false; // missing or null is a fault
+    bool IsNotNull = false;  // may be missing, but not null
+    bool IsMain = false;     // set by a plain value that stands in place of the whole record
+    bool IsSecret = false;   // never shown to people
+
+    const TypeInfo& Type() const { return TypeOf(); }
+
+    void* Address(void* object) const { return static_cast<std::byte*>(object) + Offset; }
+
+    const void* Address(const void* object) const { return static_cast<const std::byte*>(object) + Offset; }
+};
+
+/// A described member function with no or one argument: authored events and debug pages call it by name.
+struct Action
+{
+    std::string_view Name;
+    const TypeInfo& (*ArgumentOf)() = nullptr; // null when it takes none
+    void (*Function)(void* object, const void* argument) = nullptr;
+    std::size_t Offset = 0; // of the class that declares it
+
+    void Call(void* object, const void* argument = nullptr) const
+    {
+        Function(static_cast<std::byte*>(object) + Offset, argument);
+    }
+};
+
+struct EnumValue
+{
+    std::string_view Name;
+    std::int64_t Value = 0;
+    std::string_view Text; // for people or analytics; the name where nothing else is marked
+};
+
+/// How the elements of a list are reached. An element's address is valid during the visit only.
+struct ListAccess
+{
+    using Visit = bool(void* context, std::size_t index, void* element);
+
+    std::size_t (*Count)(const void* list);
+    void (*Each)(void* list, Visit* visit, void* context); // until a visit says false
+
+    /// Replaces the list by `count` fresh elements, without those for which the visit says false.
+    void (*Fill)(void* list, std::size_t count, Visit* visit, void* context);
+
+    std::size_t Length; // of an array; 0 when it can be any
+};
+
+/// How the entries of a map are reached, in their order.
+struct MapAccess
+{
+    using Visit = bool(void* context, std::size_t index, void* key, void* value);
+
+    std::size_t (*Count)(const void* map);
+    void (*Each)(void* map, Visit* visit, void* context);
+    void (*Fill)(void* map, std::size_t count, Visit* visit, void* context);
+    const TypeInfo& (*KeyOf)();
+};
+
+/// How the value of an optional or of an owning pointer is reached.
+struct HolderAccess
+{
+    void* (*Find)(void* holder); // null when empty; in a pointer, the start of the whole object, whatever its class
+    void (*Clear)(void* holder);
+    void* (*Emplace)(void* holder) = nullptr; // optionals only: a fresh value
+
+    // Pointers only.
+    const std::type_info& (*DynamicType)(void* holder) = nullptr;
+
+    /// Points to `place`, which lies in an object that `owner` keeps, or that a unique pointer now owns.
+    void (*Adopt)(void* holder, void* place, std::shared_ptr<void> owner) = nullptr;
+    bool IsShared = false;
+};
+
+/// How a Ref is reached.
+struct ReferenceAccess
+{
+    Living* (*Find)(const void* reference);
+    bool (*Set)(void* reference, Living* object); // false when the object isn't of the declared type
+};
+
+/// The plain table of one type, built once from its description. Everything that reads, writes, binds, shows or checks
+/// data is ordinary code over these tables:
+///
+///     for (const Member& member : TypeOf<IapProduct>().Members())
+///         Show(member.Name, member.Type(), member.Address(&product));
+///
+/// There is one table for each type: comparing them compares types.
+class TypeInfo
+{
+public:
+    TypeInfo(const TypeInfo&) = delete;
+    TypeInfo& operator=(const TypeInfo&) = delete;
+
+    bool operator==(const TypeInfo& other) const { return this == &other; }
+
+    std::string_view Name() const { return name; } // without namespaces
+
+    /// The name in documents, "KV.Restrictions.BoolRestriction": as registered, or else as declared.
+    std::string_view FullName() const { return fullName; }
+
+    TypeKind Kind() const { return kind; }
+
+    const std::type_info& Id() const { return *id; }
+
+    std::size_t Size() const { return size; }
+
+    // Records and tuples.
+
+    /// Those of the bases first, then as declared.
+    std::span<const Member> Members() const { return members; }
+
+    std::span<const Action> Actions() const { return actions; }
+
+    std::span<const TypeInfo* const> Bases() const { return bases; }
+
+    const Member* FindMember(std::string_view name) const; // by the declared name
+    const Member* FindKey(std::string_view key) const;     // by the key in JSON, former ones included
+    const Member* MainMember() const;
+    const Action* FindAction(std::string_view name) const;
+
+    /// Where in an object of this class the given base or interface begins; none when it isn't derived from it. Only
+    /// classes with virtual functions know.
+    std::optional<std::ptrdiff_t> OffsetOf(const TypeInfo& base) const;
+
+    /// The type itself, or a class derived from `base`.
+    bool Is(const TypeInfo& base) const { return OffsetOf(base).has_value(); }
+
+    // Enums.
+
+    std::span<const EnumValue> Values() const { return values; }
+
+    const EnumValue* FindValue(std::int64_t value) const;
+    const EnumValue* FindValue(std::string_view name) const;
+
+    // Numbers, bools and enums.
+
+    bool IsSigned() const { return isSigned; }
+
+    std::int64_t GetInteger(const void* address) const;
+    bool SetInteger(void* address, std::int64_t value) const; // false when it doesn't fit
+    double GetFloat(const void* address) const;
+    void SetFloat(void* address, double value) const;
+
+    // What holds others.
+
+    /// Of an optional, list, map (its values), pointer or reference.
+    const TypeInfo& Element() const { return elementOf(); }
+
+    const ListAccess& List() const { return *list; }
+
+    const MapAccess& Map() const { return *map; }
+
+    const HolderAccess& Holder() const { return *holder; }
+
+    const ReferenceAccess& Reference() const { return *reference; }
+
+    /// What stands behind an observable, collection or command; null for a plain event.
+    std::shared_ptr<Bindable> BindableAt(const void* address) const { return bindable ? bindable(address) : nullptr; }
+
+    // Objects.
+
+    /// A fresh one with its initial values; null for a class that can't be made without arguments.
+    std::shared_ptr<void> Make() const;
+    void* New() const;               // the same, for an owner that deletes it by its base
+    void Delete(void* object) const; // undoes New
+
+    /// Adding this component adds those first.
+    std::vector<const TypeInfo*> Needs() const;
+
+    /// A second such component on one object is a fault.
+    bool IsOnlyOne() const { return isOnlyOne; }
+
+    /// What a base class has gathered about each registered class derived from it: see TypeRegistry::Add. Null without.
+    template <class T>
+    const T* Facts() const
+    {
+        return factsId && *factsId == typeid(T) ? static_cast<const T*>(facts) : nullptr;
+    }
+
+private:
+    friend class TypeBuilder;
+    friend class TypeRegistry;
+    friend class TypeMarks;
+
+    TypeInfo(const std::type_info& id, std::size_t size);
+
+    std::string name;
+    const std::type_info* id;
+    std::size_t size;
+    TypeKind kind = TypeKind::Other;
+    bool isSigned = false, isOnlyOne = false;
+
+    std::vector<Member> members;
+    std::vector<Action> actions;
+    std::vector<const TypeInfo*> bases;
+    std::vector<EnumValue> values;
+    std::vector<const TypeInfo& (*)()> needs;
+
+    const TypeInfo& (*elementOf)() = nullptr;
+    const ListAccess* list = nullptr;
+    const MapAccess* map = nullptr;
+    const HolderAccess* holder = nullptr;
+    const ReferenceAccess* reference = nullptr;
+    std::shared_ptr<Bindable> (*bindable)(const void*) = nullptr;
+
+    void* (*create)() = nullptr;
+    void (*destroy)(void*) = nullptr;
+    Living* (*living)(void*) = nullptr;
+    void (*throwPointer)(void*) = nullptr;
+    void* (*catchPointer)(void (*throwPointer)(void*), void*) = nullptr;
+
+    // Told by registration, alike each time.
+    mutable std::string fullName;
+    mutable const void* facts = nullptr;
+    mutable const std::type_info* factsId = nullptr;
+};
+
+/// The name of a C++ type with dots, "KV.Restrictions.BoolRestriction"; unnamed namespaces go.
+std::string DottedName(const std::type_info& id);
+
+} // namespace Engine
