@@ -1,0 +1,73 @@
+#include "engine/jobs/MeshData.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Engine
+{
+
+std::array<std::int8_t, 4> PackNormal(Vec3 normal)
+{
+    const auto pack = [](float part) {
+        return static_cast<std::int8_t>(std::lrint(std::clamp(std::isnan(part) ? 0 : part, -1.f, 1.f) * 127));
+    };
+    return {pack(normal.x), pack(normal.y), pack(normal.z), 0};
+}
+
+void MeshData::Allocate(const VertexLayout& newLayout, int vertexCount, int indexCount, IndexFormat newFormat)
+{
+    if (isSealed) throw InvalidOperationError("Sealed mesh data can't be written.");
+    const int indexSize = newFormat == IndexFormat::UInt16 ? 2 : 4;
+    constexpr int most = std::numeric_limits<int>::max();
+    const int mostVertices = newFormat == IndexFormat::UInt16 ? 65536 : most / newLayout.Size;
+    if (vertexCount < 0 || vertexCount > mostVertices)
+        throw ArgumentOutOfRangeError("vertices", std::to_string(vertexCount));
+    if (indexCount < 0 || indexCount > most / indexSize)
+        throw ArgumentOutOfRangeError("indices", std::to_string(indexCount));
+    vertices = NativeArray<std::byte>(vertexCount * newLayout.Size, Fill::None);
+    indices = NativeArray<std::byte>(indexCount * indexSize, Fill::None);
+    layout = newLayout;
+    format = newFormat;
+}
+
+void MeshData::SetBounds(const Box& box)
+{
+    if (isSealed) throw InvalidOperationError("Sealed mesh data can't be written.");
+    bounds = box;
+}
+
+void MeshData::Seal()
+{
+    if (std::exchange(isSealed, true)) return;
+#ifndef HOUSE_RELEASE
+    for (int i = 0; i < IndexCount(); i++)
+        if (Index(i) < 0 || Index(i) >= VertexCount())
+            throw InvalidDataError("A mesh refers to a vertex that it doesn't have.");
+    const Vec3 margin(1e-3f * (1 + Length(bounds.Size())));
+    for (int i = 0; i < VertexCount(); i++)
+    {
+        const Vec3 position = PositionOf(i);
+        if (!(Min(position, bounds.Min - margin) == bounds.Min - margin) ||
+            !(Max(position, bounds.Max + margin) == bounds.Max + margin))
+            throw InvalidDataError("A mesh has a vertex outside its bounds.");
+    }
+#endif
+}
+
+void MeshData::CheckWritable(const VertexLayout& wanted) const
+{
+    if (isSealed) throw InvalidOperationError("Sealed mesh data can't be written.");
+    CheckLayout(wanted);
+}
+
+void MeshData::CheckLayout(const VertexLayout& wanted) const
+{
+    if (wanted != layout) throw InvalidOperationError("The mesh data has another vertex layout.");
+}
+
+void MeshData::CheckFormat(std::size_t size) const
+{
+    if (static_cast<int>(size) != IndexSize()) throw InvalidOperationError("The mesh data has another index format.");
+}
+
+} // namespace Engine
