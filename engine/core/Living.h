@@ -80,6 +80,13 @@ class Pin
 public:
     Pin() = default;
     explicit Pin(const Living& object, const char* what = "");
+
+    /// Says later who keeps the object.
+    void Name(const char* what)
+    {
+        if (watched) watched->Frame = what;
+    }
+
     Pin(Pin&& other) noexcept;
     Pin& operator=(Pin&& other) noexcept;
     ~Pin();
