@@ -1,0 +1,36 @@
+#include "engine/scene/Component.h"
+
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine
+{
+
+const std::string& Component::Name() const
+{
+    return object->Name();
+}
+
+Transform& Component::GetTransform() const
+{
+    return object->GetTransform();
+}
+
+Scene Component::GetScene() const
+{
+    return object->GetScene();
+}
+
+bool Component::IsActive() const
+{
+    return isEnabled && !isEnding && object->IsActive();
+}
+
+void Component::SetEnabled(bool value)
+{
+    if (isEnabled == value) return;
+    isEnabled = value;
+    Lifecycle::Current().Refresh(*this);
+}
+
+} // namespace Engine

@@ -1,0 +1,253 @@
+#include "engine/scene/Lifecycle.h"
+
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "engine/scene/SceneState.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine
+{
+
+Lifecycle& Lifecycle::Current()
+{
+    return Application::Current().Shared<Lifecycle>();
+}
+
+Lifecycle::Lifecycle()
+{
+    Application& application = Application::Current();
+    steps = {application.On(FrameStep::FixedStart, [this] { StartNew(); }),
+             application.On(FrameStep::FixedUpdate, [this] { Update(fixedUpdates, &Component::FixedUpdate); }),
+             application.On(FrameStep::Update, [this] { Update(updates, &Component::Update); }),
+             application.On(FrameStep::LateUpdate, [this] { Update(lateUpdates, &Component::LateUpdate); }),
+             application.On(FrameStep::Destroy, [this] { EndAll(); })};
+}
+
+void Lifecycle::Call(Component& component, Callback callback)
+{
+    try
+    {
+        (component.*callback)();
+    }
+    catch (...)
+    {
+        Log::Exception(std::current_exception(), &component);
+    }
+}
+
+// ---- Updates
+
+void Lifecycle::StartNew()
+{
+    starts.Walk(starts.Close(), [this](Component& component) {
+        starts.Remove(component);
+        component.isStarted = true;
+        Call(component, &Component::Start);
+    });
+}
+
+void Lifecycle::Update(UpdateList& list, Callback callback)
+{
+    const std::size_t count = list.Close(); // what the starts switch on joins in the next phase
+    StartNew();
+    list.Walk(count, [callback](Component& component) { Call(component, callback); });
+}
+
+// ---- Switching on and off
+
+void Lifecycle::Refresh(SceneObject& root)
+{
+    const bool isAboveActive = root.parent ? root.parent->isActive : root.scene && root.scene->IsAwake;
+    const bool isActive = root.isSwitchedOn && !root.isEnding && isAboveActive;
+    if (isActive == root.isActive) return;
+
+    Components components;
+    Switch(root, isActive, components);
+    if (isActive)
+    {
+        for (Component* component : components)
+            Create(*component);
+        for (Component* component : components)
+            SwitchOn(*component);
+    }
+    else
+        for (Component* component : components)
+            SwitchOff(*component);
+}
+
+/// Finds the components of all objects that follow the root, parents before children.
+void Lifecycle::Switch(SceneObject& root, bool isActive, Components& found)
+{
+    root.isActive = isActive;
+    for (const auto& component : root.components)
+        found.push_back(component.get());
+    for (SceneObject* child : root.children)
+        if (child->isSwitchedOn && !child->isEnding) Switch(*child, isActive, found);
+}
+
+void Lifecycle::Refresh(Component& component)
+{
+    if (component.IsActive())
+        SwitchOn(component);
+    else
+        SwitchOff(component);
+}
+
+void Lifecycle::Welcome(Component& component)
+{
+    Create(component);
+    SwitchOn(component);
+}
+
+void Lifecycle::Create(Component& component)
+{
+    if (component.isCreated || component.isEnding || !component.object->isActive) return;
+    component.isCreated = true;
+    Call(component, &Component::OnCreated);
+}
+
+// These two look again at the switches: an earlier callback may have thrown them.
+
+void Lifecycle::SwitchOn(Component& component)
+{
+    if (component.isOn || !component.isCreated || !component.IsActive()) return;
+    component.isOn = true;
+    const auto& has = component.type->Has;
+    if (has.Start && !component.isStarted) starts.Add(component);
+    if (has.FixedUpdate) fixedUpdates.Add(component);
+    if (has.Update) updates.Add(component);
+    if (has.LateUpdate) lateUpdates.Add(component);
+    Call(component, &Component::OnEnabled);
+}
+
+void Lifecycle::SwitchOff(Component& component)
+{
+    if (!component.isOn || component.IsActive()) return;
+    component.isOn = false;
+    for (UpdateList* list : {&starts, &fixedUpdates, &updates, &lateUpdates})
+        list->Remove(component);
+    Call(component, &Component::OnDisabled);
+}
+
+void Lifecycle::ParentChanged(SceneObject& root)
+{
+    const bool wasActive = root.isActive;
+    Refresh(root);
+    if (!wasActive || !root.isActive) return;
+    Components components;
+    Switch(root, true, components);
+    for (Component* component : components)
+        if (component->isOn && component->type->Has.OnParentChanged) Call(*component, &Component::OnParentChanged);
+}
+
+// ---- The end
+
+void Lifecycle::EndLater(SceneObject& object)
+{
+    if (std::exchange(object.isDoomed, true)) return;
+    doomed.push_back({.Object = &object});
+}
+
+void Lifecycle::EndLater(Component& component)
+{
+    if (component.type->IsTransform)
+        throw InvalidOperationError("An object can't be without its transform: destroy the object.");
+    if (std::exchange(component.isDoomed, true)) return;
+    doomed.push_back({.Part = &component});
+}
+
+void Lifecycle::EndLater(SceneState& scene)
+{
+    if (std::exchange(scene.IsDoomed, true)) return;
+    doomed.push_back({.Scene = &scene});
+}
+
+void Lifecycle::EndAll()
+{
+    for (std::size_t i = 0; i < doomed.size(); i++)
+    {
+        const Doomed next = doomed[i];
+        if (next.Object) End(*next.Object);
+        if (next.Part) End(*next.Part);
+        if (next.Scene) End(*next.Scene);
+    }
+    doomed.clear();
+    std::exchange(buried, {}).clear();
+}
+
+void Lifecycle::End(SceneObject& root)
+{
+    if (root.IsDestroyed()) return;
+    root.isEnding = true;
+    Refresh(root);
+    while (TellEnd(root)) // a callback may have added something
+        ;
+    root.transform->LocalToWorld();
+    root.Leave();
+    Bury(root);
+}
+
+void Lifecycle::End(SceneState& scene)
+{
+    while (!scene.Roots.empty())
+        End(*scene.Roots.front());
+    Ownership::End(scene);
+    SceneEnded.Raise(scene);
+}
+
+void Lifecycle::End(Component& component)
+{
+    if (component.IsDestroyed()) return;
+    component.isEnding = true;
+    SwitchOff(component);
+    if (!std::exchange(component.isTold, true)) Call(component, &Component::OnDestroyed);
+
+    auto& siblings = component.object->components;
+    const auto place = std::ranges::find(siblings, &component, &std::shared_ptr<Component>::get);
+    std::shared_ptr<Component> memory = std::move(*place);
+    siblings.erase(place);
+    Bury(std::move(memory));
+}
+
+bool Lifecycle::TellEnd(SceneObject& object)
+{
+    bool hasTold = false;
+    object.isEnding = true;
+    for (std::size_t i = 0; i < object.components.size(); i++)
+    {
+        Component& component = *object.components[i];
+        if (std::exchange(component.isTold, true)) continue;
+        Call(component, &Component::OnDestroyed);
+        hasTold = true;
+    }
+    for (std::size_t i = 0; i < object.children.size(); i++)
+        hasTold |= TellEnd(*object.children[i]);
+    return hasTold;
+}
+
+void Lifecycle::Bury(SceneObject& object)
+{
+    object.transform->LocalToWorld(); // the last pose stays readable without the parents
+    for (auto& component : std::exchange(object.components, {}))
+        Bury(std::move(component));
+    for (SceneObject* child : std::exchange(object.children, {}))
+        Bury(*child);
+    object.parent = nullptr;
+    Ownership::End(object);
+    buried.push_back(std::exchange(object.hold, nullptr));
+}
+
+void Lifecycle::Bury(std::shared_ptr<Component> component)
+{
+    Ownership::End(*component);
+    if (component != component->object->transform) component->remains = component->object->hold;
+    buried.push_back(std::move(component));
+}
+
+void Lifecycle::EndReplaced(std::shared_ptr<Component> transform)
+{
+    Bury(std::move(transform));
+}
+
+} // namespace Engine

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/UpdateList.h"
+
+#include <array>
+#include <vector>
+
+namespace Engine
+{
+
+/// Wakes, updates, switches off and ends components: everything that calls their callbacks. Known to this room only.
+class Lifecycle
+{
+public:
+    static Lifecycle& Current();
+
+    Lifecycle();
+
+    /// Brings a tree, or one component, in line with its switches after one of these has changed.
+    void Refresh(SceneObject& root);
+    void Refresh(Component& component);
+
+    /// The same after the tree has moved.
+    void ParentChanged(SceneObject& root);
+
+    /// For a new component, whose object may have woken long ago.
+    void Welcome(Component& component);
+
+    void EndLater(SceneObject& object);
+    void EndLater(Component& component);
+    void EndLater(SceneState& scene);
+
+    /// Ends whatever waits for it, and what the callbacks add to that.
+    void EndAll();
+
+    /// Ends a transform that another one has replaced.
+    void EndReplaced(std::shared_ptr<Component> transform);
+
+    /// All objects of the scene are gone.
+    Event<SceneState&> SceneEnded;
+
+private:
+    using Callback = void (Component::*)();
+    using Components = std::vector<Component*>;
+
+    /// One of these.
+    struct Doomed
+    {
+        SceneObject* Object = nullptr;
+        Component* Part = nullptr;
+        SceneState* Scene = nullptr;
+    };
+
+    static void Call(Component& component, Callback callback);
+
+    static void Switch(SceneObject& root, bool isActive, Components& found);
+    static void Create(Component& component);
+    void SwitchOn(Component& component);
+    void SwitchOff(Component& component);
+
+    void StartNew();
+    void Update(UpdateList& list, Callback callback);
+
+    void End(SceneObject& root);
+    void End(Component& component);
+    void End(SceneState& scene);
+    static bool TellEnd(SceneObject& object);
+    void Bury(SceneObject& object);
+    void Bury(std::shared_ptr<Component> component);
+
+    UpdateList starts{0}, fixedUpdates{1}, updates{2}, lateUpdates{3};
+    std::vector<Doomed> doomed;
+    std::vector<std::shared_ptr<Living>> buried; // callbacks may still be using their memory
+    std::array<Subscription, 5> steps;
+};
+
+} // namespace Engine

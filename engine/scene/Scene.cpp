@@ -1,0 +1,43 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneState.h"
+
+namespace Engine
+{
+
+Scene::Scene(SceneState* state) : state(state) {}
+
+bool Scene::IsLoaded() const
+{
+    return state && state->IsAwake;
+}
+
+std::string Scene::Name() const
+{
+    return state ? state->Name : std::string();
+}
+
+std::vector<SceneObject*> Scene::Roots() const
+{
+    return state ? state->Roots : std::vector<SceneObject*>();
+}
+
+SceneObject& Scene::Create(std::string name) const
+{
+    SceneObject& object = *SceneObject::Make(std::move(name));
+    object.Join(nullptr, &*state);
+    Lifecycle::Current().Refresh(object);
+    return object;
+}
+
+SceneObject& Scene::Create(std::string name, SceneObject& parent) const
+{
+    SceneObject& object = *SceneObject::Make(std::move(name));
+    object.Join(&parent, nullptr);
+    Lifecycle::Current().Refresh(object);
+    return object;
+}
+
+} // namespace Engine

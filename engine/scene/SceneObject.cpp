@@ -1,0 +1,158 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/core/Errors.h"
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/SceneState.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+std::shared_ptr<SceneObject> SceneObject::Make(std::string name)
+{
+    struct Made : SceneObject
+    {
+        explicit Made(std::string name) : SceneObject(std::move(name)) {}
+    };
+
+    auto object = std::make_shared<Made>(std::move(name));
+    object->hold = object;
+    object->Add<Transform>();
+    return object;
+}
+
+Scene SceneObject::GetScene() const
+{
+    return Scene(State());
+}
+
+SceneState* SceneObject::State() const
+{
+    const SceneObject* top = this;
+    while (top->parent)
+        top = top->parent;
+    return top->scene;
+}
+
+void SceneObject::MoveTo(const Scene& target)
+{
+    if (parent) throw InvalidOperationError("Only an object without a parent can be moved to another scene.");
+    SceneState* state = target.state.Get();
+    if (!state) throw ArgumentError("The scene isn't valid.", "scene");
+    if (state == scene) return;
+    Leave();
+    Join(nullptr, state);
+    Lifecycle::Current().Refresh(*this);
+}
+
+void SceneObject::SetActive(bool value)
+{
+    if (isSwitchedOn == value) return;
+    isSwitchedOn = value;
+    Lifecycle::Current().Refresh(*this);
+}
+
+void SceneObject::SetLayer(int value)
+{
+    if (value < 0 || value > 31) throw ArgumentOutOfRangeError("value", std::to_string(value));
+    layer = value;
+}
+
+Component& SceneObject::Add(const ComponentType& type)
+{
+    std::shared_ptr<Component> made = type.Make();
+    Component& component = *made;
+    component.type = &type;
+    component.object = this;
+    if (type.IsTransform)
+        TakeTransform(std::move(made));
+    else
+        components.push_back(std::move(made));
+    Lifecycle::Current().Welcome(component);
+    return component;
+}
+
+/// The transform's memory stays with its object, and who keeps the transform keeps the object.
+void SceneObject::TakeTransform(std::shared_ptr<Component> component)
+{
+    auto next = std::static_pointer_cast<Transform>(std::move(component));
+    Ownership::SetScope(*next, weak_from_this());
+    if (transform)
+    {
+        transform->Changed();
+        next->SetLocalPosition(transform->localPosition);
+        next->SetLocalRotation(transform->localRotation);
+        next->SetLocalScale(transform->localScale);
+        std::swap(transform, next);
+        components.front() = transform;
+        Lifecycle::Current().EndReplaced(std::move(next));
+    }
+    else
+        components.push_back(transform = std::move(next));
+}
+
+std::vector<SceneObject*>& SceneObject::Siblings() const
+{
+    return parent ? parent->children : scene->Roots;
+}
+
+int SceneObject::SiblingIndex() const
+{
+    if (!parent && !scene) return 0;
+    const auto& siblings = Siblings();
+    return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
+}
+
+void SceneObject::SetSiblingIndex(int index)
+{
+    if (!parent && !scene) return;
+    auto& siblings = Siblings();
+    const auto from = siblings.begin() + SiblingIndex();
+    const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+}
+
+SceneObject* SceneObject::Child(std::string_view name) const
+{
+    const auto found = std::ranges::find(children, name, &SceneObject::name);
+    return found == children.end() ? nullptr : *found;
+}
+
+void SceneObject::MoveBelow(SceneObject* newParent)
+{
+    if (isEnding) throw InvalidOperationError("The object is being destroyed and can't be moved any more.");
+    SceneState* state = newParent ? nullptr : State();
+    Leave();
+    Join(newParent, state);
+}
+
+void SceneObject::Join(SceneObject* newParent, SceneState* newScene)
+{
+    parent = newParent;
+    scene = newScene;
+    if (parent || scene) Siblings().push_back(this);
+}
+
+void SceneObject::Leave()
+{
+    if (parent || scene) Siblings().erase(Siblings().begin() + SiblingIndex());
+    parent = nullptr;
+    scene = nullptr;
+}
+
+void Destroy(Component& component)
+{
+    Lifecycle::Current().EndLater(component);
+}
+
+void Destroy(SceneObject& object)
+{
+    Lifecycle::Current().EndLater(object);
+}
+
+} // namespace Engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/Living.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine
+{
+
+class SceneObject;
+
+/// What a Scene stands for. Known to the scenes themselves only.
+class SceneState final : public Living
+{
+public:
+    explicit SceneState(std::string name) : Name(std::move(name)) {}
+
+    std::string Name;
+    std::vector<SceneObject*> Roots;
+    bool IsAwake = true;   // false while it is being loaded: nothing in it is active
+    bool IsDoomed = false; // waits for its end
+};
+
+} // namespace Engine

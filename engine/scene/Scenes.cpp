@@ -1,0 +1,80 @@
+#include "engine/scene/Scenes.h"
+
+#include "engine/core/Errors.h"
+#include "engine/host/Application.h"
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/SceneState.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+Scenes& Scenes::Current()
+{
+    return Application::Current().Shared<Scenes>();
+}
+
+Scenes::Scenes()
+    : scenes{std::make_shared<SceneState>("Permanent")}, active(scenes.front().get()),
+      ended(Lifecycle::Current().SceneEnded.Subscribe([this](SceneState& scene) { Forget(scene); }))
+{}
+
+Scenes::~Scenes()
+{
+    for (const auto& scene : scenes)
+        Lifecycle::Current().EndLater(*scene);
+    ended.Reset();
+    Lifecycle::Current().EndAll();
+}
+
+Scene Scenes::Active() const
+{
+    return Scene(active);
+}
+
+void Scenes::SetActive(const Scene& scene)
+{
+    if (!scene.IsLoaded()) throw ArgumentError("Only a loaded scene can be the active one.", "scene");
+    active = scene.state.Get();
+}
+
+Scene Scenes::Permanent() const
+{
+    return Scene(scenes.front().get());
+}
+
+Scene Scenes::Create(std::string name)
+{
+    return Scene(scenes.emplace_back(std::make_shared<SceneState>(std::move(name))).get());
+}
+
+Scene Scenes::Find(std::string_view name) const
+{
+    const auto found = std::ranges::find(scenes, name, &SceneState::Name);
+    return found == scenes.end() ? Scene() : Scene(found->get());
+}
+
+std::vector<Scene> Scenes::All() const
+{
+    std::vector<Scene> result;
+    for (const auto& scene : scenes)
+        result.push_back(Scene(scene.get()));
+    return result;
+}
+
+void Scenes::Unload(const Scene& scene)
+{
+    if (scene == Permanent()) throw ArgumentError("The permanent scene can't be unloaded.", "scene");
+    if (SceneState* state = scene.state.Get()) Lifecycle::Current().EndLater(*state);
+}
+
+void Scenes::Forget(SceneState& scene)
+{
+    const Scene gone(&scene);
+    if (active == &scene) active = scenes.front().get();
+    std::erase_if(scenes, [&](const auto& each) { return each.get() == &scene; });
+    Unloaded.RaiseEach("A listener to the unloading of a scene failed: {0}", gone);
+}
+
+} // namespace Engine
