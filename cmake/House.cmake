@@ -81,6 +81,17 @@ function(house_room path)
     set_property(GLOBAL APPEND PROPERTY HOUSE_ROOMS ${path})
 endfunction()
 
+# house_program(skarnhold game/app): the Main.cpp of a room makes the program that ./play starts.
+function(house_program name path)
+    if(NOT EXISTS ${CMAKE_SOURCE_DIR}/${path}/Main.cpp)
+        return()
+    endif()
+    house_target_name(${path} room)
+    add_executable(${name} ${path}/Main.cpp)
+    target_link_libraries(${name} PRIVATE ${room})
+    add_dependencies(play ${name})
+endfunction()
+
 # Each folder below `path` is a program named after it; its first line of CMake, if it needs one, is in its Uses.cmake,
 # which sets `uses` to the rooms it stands on.
 function(house_programs path)

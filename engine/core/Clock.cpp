@@ -33,10 +33,10 @@ Clock* Clock::Find()
     return current;
 }
 
-Clock::Clock() : previous(current)
+Clock::Clock()
+    : previous(current), uptimeShift(DeviceTicks(CLOCK_BOOTTIME)), utcShift(DeviceTicks(CLOCK_REALTIME) + UnixEpoch)
 {
     current = this;
-    realStart = DeviceTicks(CLOCK_MONOTONIC);
 }
 
 Clock::~Clock()
@@ -44,7 +44,7 @@ Clock::~Clock()
     current = previous;
 }
 
-std::int64_t Clock::DeviceTicks(int clock) const
+std::int64_t Clock::DeviceTicks(int clock)
 {
     timespec time{};
     clock_gettime(clock, &time);

@@ -71,7 +71,7 @@ public:
     void SetUptime(double seconds);
     void SetUtcTicks(std::int64_t ticks);
 
-    /// For the main loop. In stepped time nothing but BeginFrame and Skip moves any clock.
+    /// For the main loop. In stepped time, with which a clock begins, nothing but BeginFrame and Skip moves any clock.
     void SetStepped(bool value);
 
     bool IsStepped() const { return stepped; }
@@ -84,7 +84,7 @@ public:
     void Skip(std::int64_t ticks); // an absence: only Realtime, Uptime and UtcTicks move
 
 private:
-    std::int64_t DeviceTicks(int clock) const;
+    static std::int64_t DeviceTicks(int clock);
 
     Clock* previous;
     std::int64_t now = 0, delta = 0, unscaledNow = 0, unscaledDelta = 0;
@@ -94,7 +94,7 @@ private:
     std::int64_t realStart = 0;
     std::int64_t uptimeShift = 0, utcShift = 0;
     double scale = 1;
-    bool stepped = false, inFixedStep = false;
+    bool stepped = true, inFixedStep = false;
 };
 
 } // namespace Engine

@@ -2,23 +2,87 @@
 
 #include "engine/core/Errors.h"
 
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <limits>
+#include <thread>
+
 namespace Engine
 {
 
 namespace
 {
+
 Application* current = nullptr;
+
+/// Notes Ctrl+C and SIGTERM while it lives. The second one kills the program, should it hang on its way out.
+class Interrupts
+{
+public:
+    Interrupts()
+    {
+        struct sigaction note{};
+        note.sa_handler = [](int) { came = 1; };
+        note.sa_flags = static_cast<int>(SA_RESETHAND | SA_RESTART);
+        came = 0;
+        sigaction(SIGINT, &note, &previousInterrupt);
+        sigaction(SIGTERM, &note, &previousTermination);
+    }
+
+    ~Interrupts()
+    {
+        sigaction(SIGINT, &previousInterrupt, nullptr);
+        sigaction(SIGTERM, &previousTermination, nullptr);
+    }
+
+    Interrupts(const Interrupts&) = delete;
+    Interrupts& operator=(const Interrupts&) = delete;
+
+    bool HaveCome() const { return came; }
+
+private:
+    static inline volatile std::sig_atomic_t came = 0;
+    struct sigaction previousInterrupt{}, previousTermination{};
+};
+
+/// Starts frames at an even rate. A late one doesn't make the next ones hurry.
+class Pacer
+{
+public:
+    explicit Pacer(const Clock& clock) : clock(clock) { Restart(); }
+
+    void Restart() { last = next = clock.Ticks(Time::Real); }
+
+    /// Sleeps until the next frame is due, and tells how much time has gone by since the last one.
+    std::int64_t Wait(double framesPerSecond)
+    {
+        const std::int64_t interval = Clock::ToTicks(1 / std::clamp(framesPerSecond, 1.0, 1000.0));
+        std::int64_t now = clock.Ticks(Time::Real);
+        next = std::max(next + interval, now - interval);
+        if (next > now) std::this_thread::sleep_for(std::chrono::nanoseconds(100 * (next - now)));
+        now = clock.Ticks(Time::Real);
+        return now - std::exchange(last, now);
+    }
+
+private:
+    const Clock& clock;
+    std::int64_t last = 0, next = 0;
+};
+
 } // namespace
 
-Application::Application(Settings settings) : settings(std::move(settings))
+Application::Application(Engine::Settings given)
+    : settings(std::move(given)), dataFolder(ChooseDataFolder()), display(settings),
+      preferences(dataFolder / "Preferences.json"), device(display, dataFolder)
 {
     if (current) throw InvalidOperationError("Only one application can run at a time.");
     current = this;
-    clock.SetStepped(true);
 }
 
 Application::~Application()
 {
+    Leave();
     DropShared();
     current = nullptr;
 }
@@ -29,13 +93,42 @@ Application& Application::Current()
     return *current;
 }
 
+std::filesystem::path Application::ChooseDataFolder()
+{
+    return settings.Has("data") ? std::filesystem::path(settings.Text("data")) : temporaryFolder.emplace().Path();
+}
+
+int Application::Run()
+{
+    const Interrupts interrupts;
+    const double seconds = settings.Number("seconds", std::numeric_limits<double>::infinity());
+    clock.SetStepped(false);
+    Pacer pacer(clock);
+    while (!isOver)
+    {
+        const std::int64_t passed = pacer.Wait(TargetFrameRate);
+        TakeWindowNews();
+        isLeaving = isLeaving || interrupts.HaveCome() || clock.Realtime() >= seconds;
+        if (isPaused && !isLeaving)
+        {
+            display.WaitForNews(0.1);
+            pacer.Restart();
+            continue;
+        }
+        RunFrame(std::min(passed, Clock::TicksPerSecond / 3));
+    }
+    return 0;
+}
+
 void Application::Step(double seconds)
 {
+    TakeWindowNews();
     RunFrame(Clock::ToTicks(seconds));
 }
 
 void Application::RunFrame(std::int64_t ticks)
 {
+    if (isOver) throw InvalidOperationError("The application is over.");
     clock.BeginFrame(ticks);
     DeliverWindowEvents();
     Do(FrameStep::WindowEvents);
@@ -55,6 +148,9 @@ void Application::RunFrame(std::int64_t ticks)
     Do(FrameStep::Destroy);
 
     Do(FrameStep::Draw);
+    display.Present();
+
+    if (isLeaving) Leave();
 }
 
 void Application::RunFixedStep()
@@ -88,6 +184,18 @@ void Application::Send(WindowEvent event)
     windowEvents.push_back(std::move(event));
 }
 
+void Application::TakeWindowNews()
+{
+    Engine::Display::News news = display.TakeNews();
+    std::ranges::move(news.Events, std::back_inserter(windowEvents));
+    if (display.What() == Engine::Display::Kind::Window)
+    {
+        SetFocus(news.HasFocus);
+        SetPaused(news.IsMinimized);
+    }
+    if (news.WantsClose) Quit();
+}
+
 void Application::DeliverWindowEvents()
 {
     for (const WindowEvent& event : std::exchange(windowEvents, {}))
@@ -96,6 +204,45 @@ void Application::DeliverWindowEvents()
         for (auto& handlers : windowHandlers)
             handlers.RaiseEach("{0}", event, isKept);
     }
+}
+
+void Application::SetFocus(bool value)
+{
+    if (hasFocus == value) return;
+    hasFocus = value;
+    FocusChanged.RaiseEach("A listener to the focus failed: {0}", value);
+    if (!value) preferences.Flush();
+}
+
+void Application::SetPaused(bool value)
+{
+    if (isPaused == value) return;
+    isPaused = value;
+    PauseChanged.RaiseEach("A listener to the pause failed: {0}", value);
+}
+
+void Application::SimulateAbsence(double seconds)
+{
+    const bool hadFocus = hasFocus;
+    SetFocus(false);
+    SetPaused(true);
+    clock.Skip(Clock::ToTicks(seconds));
+    SetPaused(false);
+    SetFocus(hadFocus);
+}
+
+void Application::Quit()
+{
+    QuitRequest request;
+    QuitRequested.RaiseEach("A listener to the wish to quit failed: {0}", request);
+    if (!request.IsRefused) isLeaving = true;
+}
+
+void Application::Leave()
+{
+    if (std::exchange(isOver, true)) return;
+    SetFocus(false);
+    Quitting.RaiseEach("Something failed while the program was ending: {0}");
 }
 
 std::size_t Application::NewSlot()

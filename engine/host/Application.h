@@ -2,12 +2,17 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Event.h"
+#include "engine/host/Device.h"
+#include "engine/host/Display.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Preferences.h"
 #include "engine/host/Settings.h"
 #include "engine/host/WindowEvent.h"
 
 #include <array>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Engine
@@ -40,6 +45,12 @@ enum class WindowLayer
     Count
 };
 
+/// Asked before the program ends because somebody wishes so.
+struct QuitRequest
+{
+    bool IsRefused = false;
+};
+
 /// The running program: clock, frame, and the one object that each room needs. One at a time; tests make a new one
 /// each:
 ///
@@ -53,18 +64,25 @@ enum class WindowLayer
 class Application
 {
 public:
-    explicit Application(Settings settings = {});
+    explicit Application(Engine::Settings settings = {});
     ~Application();
     Application(const Application&) = delete;
     Application& operator=(const Application&) = delete;
 
     static Application& Current();
 
+    /// Plays in real time until the program is left, and returns the exit code; the setting "seconds" ends it by
+    /// itself. A slow machine plays slower: a frame never counts for more than a third of a second.
+    int Run();
+
     /// Runs exactly one frame.
     void Step(double seconds);
 
     /// True when frames come from Step: then nothing may depend on the speed of the machine.
     bool IsStepped() const { return clock.IsStepped(); }
+
+    /// Frames a second that Run aims for.
+    double TargetFrameRate = 60;
 
     /// Calls `work` in each frame at the given place, in the order of these calls. Its errors are logged.
     Subscription On(FrameStep step, std::move_only_function<void()> work);
@@ -79,7 +97,41 @@ public:
     template <class T>
     T& Shared();
 
-    const Settings& GetSettings() const { return settings; }
+    /// Whether the player looks at the program. Without a window he does until SetFocus says otherwise.
+    bool HasFocus() const { return hasFocus; }
+
+    void SetFocus(bool value);
+    Event<bool> FocusChanged;
+
+    /// A minimised window pauses the program: listeners hear of it, then no frame runs until the window is back.
+    bool IsPaused() const { return isPaused; }
+
+    Event<bool> PauseChanged;
+
+    /// Focus and pause come and go as if the player had been away for so long.
+    void SimulateAbsence(double seconds);
+
+    /// Ends the program after this frame, unless a handler of QuitRequested refuses. The window's close button does the
+    /// same. Ctrl+C and SIGTERM can't be refused.
+    void Quit();
+    Event<QuitRequest&> QuitRequested;
+
+    /// The last chance to save: handlers may take their time.
+    Event<> Quitting;
+
+    /// True once the program was left: no further frame runs.
+    bool IsOver() const { return isOver; }
+
+    Engine::Settings& Settings() { return settings; }
+
+    Engine::Display& Display() { return display; }
+
+    Engine::Preferences& Preferences() { return preferences; }
+
+    Engine::Device& Device() { return device; }
+
+    /// Where the program may write: the player's own folder, or a temporary one that goes with the application.
+    const std::filesystem::path& DataFolder() const { return dataFolder; }
 
 private:
     struct SharedObject
@@ -96,18 +148,29 @@ private:
     void KeepShared(SharedObject object);
     void DropShared();
 
+    std::filesystem::path ChooseDataFolder();
     void RunFrame(std::int64_t ticks);
     void RunFixedStep();
+    void TakeWindowNews();
     void DeliverWindowEvents();
     void Do(FrameStep step);
+    void SetPaused(bool value);
+    void Leave();
 
-    Settings settings;
+    Engine::Settings settings;
+    std::optional<TemporaryFolder> temporaryFolder;
+    std::filesystem::path dataFolder;
     Clock clock;
+    Engine::Display display;
+    Engine::Preferences preferences;
+    Engine::Device device;
+
     std::array<Event<>, static_cast<std::size_t>(FrameStep::Count)> steps;
     std::array<Event<const WindowEvent&, bool&>, static_cast<std::size_t>(WindowLayer::Count)> windowHandlers;
     std::vector<WindowEvent> windowEvents;
     std::vector<void*> slots;
     std::vector<SharedObject> shared; // in the order in which they were complete
+    bool hasFocus = true, isPaused = false, isLeaving = false, isOver = false;
 };
 
 template <class T>

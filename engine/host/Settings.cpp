@@ -1,12 +1,78 @@
 #include "engine/host/Settings.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Files.h"
+#include "engine/host/Folders.h"
 
 #include <charconv>
 #include <fmt/format.h>
+#include <ranges>
 
 namespace Engine
 {
+
+namespace
+{
+
+std::string_view Trim(std::string_view text)
+{
+    constexpr std::string_view blank = " \t\r";
+    const std::size_t first = text.find_first_not_of(blank);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(blank) - first + 1);
+}
+
+std::pair<std::string, std::string> ReadArgument(std::string_view argument)
+{
+    if (!argument.starts_with("--") || argument.size() < 3)
+        throw ArgumentError(fmt::format("\"{}\" isn't a setting: write --name=value.", argument));
+    argument.remove_prefix(2);
+    const std::size_t equals = argument.find('=');
+    if (equals == std::string_view::npos) return {std::string(argument), "true"};
+    return {std::string(argument.substr(0, equals)), std::string(argument.substr(equals + 1))};
+}
+
+} // namespace
+
+Settings Settings::ForPlayer(std::string_view program, std::span<const char* const> arguments)
+{
+    Settings given;
+    for (const char* argument : arguments)
+    {
+        auto [name, value] = ReadArgument(argument);
+        given.Set(std::move(name), std::move(value));
+    }
+    const std::filesystem::path data =
+        given.Has("data") ? std::filesystem::path(given.Text("data")) : UserFolder(program);
+
+    Settings settings{{"display", "window"}};
+    for (const std::filesystem::path& assets : FindAssetFolders())
+        settings.Read(assets / "Settings.txt");
+    settings.Read(data / "Settings.txt");
+    for (const auto& [name, value] : given.values)
+        settings.Set(name, value);
+    settings.Set("data", data.string());
+    if (settings.Flag("headless")) settings.Set("display", "none");
+    return settings;
+}
+
+/// Empty lines and those that begin with # don't count. A line's text is never quoted: it may hold a key.
+void Settings::Read(const std::filesystem::path& file)
+{
+    const std::string text = ReadFile(file).value_or("");
+    std::size_t number = 0;
+    for (const auto part : std::views::split(text, '\n'))
+    {
+        number++;
+        const std::string_view line = Trim(std::string_view(part));
+        if (line.empty() || line.starts_with('#')) continue;
+        const std::size_t equals = line.find('=');
+        const std::string_view name = Trim(line.substr(0, equals));
+        if (equals == std::string_view::npos || name.empty())
+            throw InvalidDataError(fmt::format("{}, line {}: write name = value.", file.string(), number));
+        Set(std::string(name), std::string(Trim(line.substr(equals + 1))));
+    }
+}
 
 std::string Settings::Text(std::string_view name, std::string_view fallback) const
 {

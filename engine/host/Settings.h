@@ -1,7 +1,9 @@
 #pragma once
 
+#include <filesystem>
 #include <initializer_list>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -23,6 +25,11 @@ public:
 
     Settings(std::initializer_list<std::pair<const std::string, std::string>> values) : values(values) {}
 
+    /// What a program for players starts with: a window, and this user's data folder. Reads `name = value` lines from
+    /// Settings.txt beside the assets, over it from Settings.txt in the data folder, and over that the command line:
+    /// `--name=value`, or `--name` for "true". Throws when it can't understand one of them.
+    static Settings ForPlayer(std::string_view program, std::span<const char* const> arguments);
+
     /// The value as it was written; `fallback` when nobody set it.
     std::string Text(std::string_view name, std::string_view fallback = {}) const;
 
@@ -36,6 +43,8 @@ public:
     void Set(std::string name, std::string value);
 
 private:
+    void Read(const std::filesystem::path& file);
+
     std::map<std::string, std::string, std::less<>> values;
 };
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <string>
+#include <unistd.h>
 
 using namespace Engine;
 
@@ -52,6 +53,51 @@ TEST(Application, TheFirstLayerThatKeepsAWindowEventIsTheLastToHearOfIt)
     EXPECT_EQ(story, "");
     application.Step(0.1);
     EXPECT_EQ(story, "dialogs panel dialogs panel game ");
+}
+
+TEST(Application, EndsInOrderUnlessAHandlerRefuses)
+{
+    Application application;
+    std::string story;
+    bool isBusy = true;
+    const Subscription request =
+        application.QuitRequested.Subscribe([&](QuitRequest& quit) { quit.IsRefused = isBusy; });
+    const Subscription focus =
+        application.FocusChanged.Subscribe([&](bool hasFocus) { story += hasFocus ? "back " : "unfocused "; });
+    const Subscription pause =
+        application.PauseChanged.Subscribe([&](bool isPaused) { story += isPaused ? "pause " : "go "; });
+    const Subscription quitting = application.Quitting.Subscribe([&] { story += "quitting "; });
+
+    const double before = Clock::Current().Now();
+    application.SimulateAbsence(3600);
+    EXPECT_EQ(story, "unfocused pause go back ");
+    EXPECT_EQ(Clock::Current().Now(), before);
+    EXPECT_EQ(Clock::Current().Realtime(), 3600);
+
+    story.clear();
+    application.Quit();
+    application.Step(0.1);
+    EXPECT_FALSE(application.IsOver());
+    isBusy = false;
+    application.Quit();
+    EXPECT_EQ(story, "");
+    application.Step(0.1);
+    EXPECT_EQ(story, "unfocused quitting ");
+    EXPECT_TRUE(application.IsOver());
+}
+
+TEST(Application, RunsInRealTimeUntilTheSecondsAreOver)
+{
+    Application application({{"seconds", "0.2"}});
+    application.TargetFrameRate = 100;
+    double longest = 0;
+    const Subscription step = application.On(FrameStep::Update, [&] {
+        if (Clock::Current().Frame() == 3) usleep(500'000); // a slow frame makes the game slower, not its steps larger
+        longest = std::max(longest, Clock::Current().Delta());
+    });
+    EXPECT_EQ(application.Run(), 0);
+    EXPECT_GE(Clock::Current().Frame(), 3);
+    EXPECT_LE(longest, 0.3334);
 }
 
 } // namespace

@@ -1,0 +1,49 @@
+#include "engine/host/Folders.h"
+
+#include "engine/core/Errors.h"
+
+#include <cstdlib>
+
+namespace Engine
+{
+
+std::vector<std::filesystem::path> FindAssetFolders()
+{
+    std::vector<std::filesystem::path> found;
+    const std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    if (is_directory(own / "assets")) found.push_back(own / "assets");
+
+    // In a developer's tree the program lies in build/…, and the authored files beside the sources.
+    for (std::filesystem::path folder = own; folder != folder.root_path(); folder = folder.parent_path())
+        if (folder.filename() == "build")
+        {
+            const std::filesystem::path authored = folder.parent_path() / "assets";
+            if (is_directory(authored)) found.push_back(authored);
+            break;
+        }
+    return found;
+}
+
+std::filesystem::path UserFolder(std::string_view program)
+{
+    if (const char* shared = std::getenv("XDG_DATA_HOME"); shared && *shared == '/')
+        return std::filesystem::path(shared) / program;
+    if (const char* home = std::getenv("HOME"); home && *home == '/')
+        return std::filesystem::path(home) / ".local/share" / program;
+    throw Error("There is no place for the player's data, because HOME isn't set. Start with --data=FOLDER.");
+}
+
+TemporaryFolder::TemporaryFolder()
+{
+    std::string name = (std::filesystem::temp_directory_path() / "engine-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw Error("No temporary folder can be made in " + name + ".");
+    path = name;
+}
+
+TemporaryFolder::~TemporaryFolder()
+{
+    std::error_code ignored; // nothing depends on its going
+    remove_all(path, ignored);
+}
+
+} // namespace Engine

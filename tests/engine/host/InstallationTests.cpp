@@ -1,0 +1,134 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+
+#include <GLES3/gl3.h>
+#include <array>
+#include <gtest/gtest.h>
+#include <thread>
+
+using namespace Engine;
+
+namespace
+{
+
+TEST(Settings, TheCommandLineWinsOverTheDataFolder)
+{
+    const TemporaryFolder folder;
+    WriteFile(folder.Path() / "Settings.txt", "# keys\n\n  saveKey =  a = b \r\nseconds = 9\nheadless = yes");
+    const std::string data = "--data=" + folder.Path().string();
+    const char* const arguments[] = {data.c_str(), "--seconds=2.5", "--verbose"};
+
+    const Settings settings = Settings::ForPlayer("test", arguments);
+    EXPECT_EQ(settings.Text("saveKey"), "a = b");
+    EXPECT_EQ(settings.Number("seconds"), 2.5);
+    EXPECT_EQ(settings.Text("display"), "none");
+    EXPECT_TRUE(settings.Flag("verbose"));
+    EXPECT_EQ(settings.Text("missing", "x"), "x");
+    EXPECT_THROW(settings.Number("saveKey"), InvalidDataError);
+}
+
+TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
+{
+    const TemporaryFolder folder;
+    WriteFile(folder.Path() / "Settings.txt", "a = 1\nsecret 4711");
+    const std::string data = "--data=" + folder.Path().string();
+    try
+    {
+        (void)Settings::ForPlayer("test", std::array{data.c_str()});
+        FAIL();
+    }
+    catch (const InvalidDataError& error)
+    {
+        EXPECT_TRUE(error.Sentence().contains("line 2"));
+        EXPECT_FALSE(error.Sentence().contains("4711"));
+    }
+    EXPECT_THROW(Settings::ForPlayer("test", std::array{"seconds=5"}), ArgumentError);
+}
+
+TEST(Preferences, SurviveTheProgramAndADamagedFile)
+{
+    const TemporaryFolder folder;
+    const Settings settings{{"data", folder.Path().string()}};
+    std::string id;
+    {
+        Application application(settings);
+        application.Preferences().SetText("startup-locale", "de \"ß\"\n");
+        application.Preferences().SetNumber("step", 0.1);
+        id = application.Device().Id();
+    }
+    {
+        Application application(settings);
+        EXPECT_EQ(application.Preferences().Text("startup-locale"), "de \"ß\"\n");
+        EXPECT_EQ(application.Preferences().Number("step"), 0.1);
+        EXPECT_EQ(application.Preferences().Number("startup-locale", 7), 7);
+        application.Preferences().DeleteAll();
+        application.SetFocus(false);
+        EXPECT_FALSE(Preferences(folder.Path() / "Preferences.json").Has("step"));
+    }
+    WriteFile(folder.Path() / "Preferences.json", R"({"step": 1, "locale)");
+    LogCapture log;
+    Application application(settings);
+    EXPECT_TRUE(log.Contains("damaged"));
+    EXPECT_FALSE(application.Preferences().Has("step"));
+    EXPECT_TRUE(exists(folder.Path() / "Preferences.json.damaged"));
+    EXPECT_EQ(application.Device().Id(), id);
+}
+
+TEST(Device, OpensNothingButWebPages)
+{
+    Application application;
+    std::string opened;
+    const Subscription links =
+        application.Device().LinkOpened.Subscribe([&](const std::string& link) { opened += link; });
+    for (const char* bad :
+         {"", "http://", "file:///etc/passwd", "javascript:alert(1)", "-http://a", "http://a b", "mailto:a"})
+        EXPECT_FALSE(application.Device().OpenLink(bad)) << bad;
+    EXPECT_TRUE(application.Device().OpenLink("HTTPS://example.org/?a=$(b)"));
+    EXPECT_EQ(opened, "HTTPS://example.org/?a=$(b)");
+}
+
+std::array<unsigned char, 4> PixelAt(int x, int y)
+{
+    std::array<unsigned char, 4> pixel{};
+    glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel.data());
+    return pixel;
+}
+
+TEST(Display, DrawsWithoutAScreenAndSharesWithAWorker)
+{
+    Application application({{"display", "offscreen"}, {"width", "100"}, {"height", "200"}});
+    Display& display = application.Display();
+    display.Clear(1, 0, 0);
+    EXPECT_EQ(PixelAt(99, 199), (std::array<unsigned char, 4>{255, 0, 0, 255}));
+
+    std::string sizes;
+    const Subscription events = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent& event) {
+        if (const auto* size = std::get_if<ResizeEvent>(&event)) sizes += std::to_string(size->Width) + " ";
+        return false;
+    });
+    display.Resize(300, 400);
+    display.Clear(0, 1, 0);
+    EXPECT_EQ(PixelAt(299, 399), (std::array<unsigned char, 4>{0, 255, 0, 255}));
+    application.Step(0.02);
+    EXPECT_EQ(sizes, "300 ");
+
+    GLuint buffer = 0;
+    glGenBuffers(1, &buffer);
+    const std::unique_ptr<GraphicsContext> context = display.CreateSharedContext();
+    std::jthread([&] {
+        context->MakeCurrent();
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glBufferData(GL_ARRAY_BUFFER, 12, nullptr, GL_STATIC_DRAW);
+        glFinish();
+        context->Release();
+    }).join();
+    GLint size = 0;
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glGetBufferParameteriv(GL_ARRAY_BUFFER, GL_BUFFER_SIZE, &size);
+    EXPECT_EQ(size, 12);
+    EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+}
+
+} // namespace
