@@ -1,10 +1,12 @@
 #include "engine/host/Application.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 
 #include <algorithm>
 #include <chrono>
 #include <csignal>
+#include <fmt/ranges.h>
 #include <limits>
 #include <thread>
 
@@ -126,30 +128,51 @@ void Application::Step(double seconds)
     RunFrame(Clock::ToTicks(seconds));
 }
 
+void Application::StepUntilDone(const Task<>& task)
+{
+    constexpr double patience = 60, step = 1.0 / 60;
+    for (const double end = clock.Realtime() + patience; !task.IsDone(); Step(step))
+        if (clock.Realtime() > end)
+            throw InvalidOperationError(
+                fmt::format("The task hasn't ended within {} seconds of game time. These wait: {}.", patience,
+                            fmt::join(loop.Pending(), ", ")));
+}
+
 void Application::RunFrame(std::int64_t ticks)
 {
     if (isOver) throw InvalidOperationError("The application is over.");
+    if (std::exchange(isInFrame, true)) throw InvalidOperationError("A frame can't run inside another one.");
     clock.BeginFrame(ticks);
+    loop.RunPosted();
     DeliverWindowEvents();
     Do(FrameStep::WindowEvents);
+    loop.Run(Phase::Initialization);
 
     Do(FrameStep::Input);
+    loop.Run(Phase::EarlyUpdate);
 
     while (clock.BeginFixedStep())
         RunFixedStep();
+    loop.Run(Phase::PreUpdate);
 
     Do(FrameStep::Update);
+    loop.Run(Phase::Update);
+    loop.Run(Phase::PreLateUpdate);
 
     Do(FrameStep::LateUpdate);
     Do(FrameStep::Cameras);
     Do(FrameStep::Particles);
+    loop.Run(Phase::PostLateUpdate);
 
     Do(FrameStep::Layout);
     Do(FrameStep::Destroy);
+    loop.Run(Phase::AfterLayout);
 
     Do(FrameStep::Draw);
     display.Present();
+    loop.Run(Phase::EndOfFrame);
 
+    isInFrame = false;
     if (isLeaving) Leave();
 }
 
@@ -157,6 +180,7 @@ void Application::RunFixedStep()
 {
     Do(FrameStep::FixedStart);
     Do(FrameStep::FixedUpdate);
+    loop.Run(Phase::FixedUpdate);
     Do(FrameStep::Physics);
     clock.EndFixedStep();
 }
@@ -243,6 +267,15 @@ void Application::Leave()
     if (std::exchange(isOver, true)) return;
     SetFocus(false);
     Quitting.RaiseEach("Something failed while the program was ending: {0}");
+    try
+    {
+        exit.Cancel();
+    }
+    catch (...)
+    {
+        Log::Exception(std::current_exception());
+    }
+    loop.CancelAll();
 }
 
 std::size_t Application::NewSlot()

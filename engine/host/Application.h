@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
+#include "engine/async/FrameLoop.h"
+#include "engine/async/Task.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/host/Device.h"
@@ -78,6 +81,15 @@ public:
     /// Runs exactly one frame.
     void Step(double seconds);
 
+    /// Steps until the task has ended, and gives its result. After 60 seconds of game time an error names what still
+    /// waits.
+    template <class T>
+    T Finish(Task<T> task)
+    {
+        StepUntilDone(task);
+        return task.Result();
+    }
+
     /// True when frames come from Step: then nothing may depend on the speed of the machine.
     bool IsStepped() const { return clock.IsStepped(); }
 
@@ -119,6 +131,9 @@ public:
     /// The last chance to save: handlers may take their time.
     Event<> Quitting;
 
+    /// Cancels when the program ends, after Quitting.
+    Token ExitToken() const { return exit.GetToken(); }
+
     /// True once the program was left: no further frame runs.
     bool IsOver() const { return isOver; }
 
@@ -149,6 +164,7 @@ private:
     void DropShared();
 
     std::filesystem::path ChooseDataFolder();
+    void StepUntilDone(const Task<>& task);
     void RunFrame(std::int64_t ticks);
     void RunFixedStep();
     void TakeWindowNews();
@@ -164,13 +180,15 @@ private:
     Engine::Display display;
     Engine::Preferences preferences;
     Engine::Device device;
+    FrameLoop loop; // goes after all that runs tasks, and tells which of them hang
+    CancellationSource exit;
 
     std::array<Event<>, static_cast<std::size_t>(FrameStep::Count)> steps;
     std::array<Event<const WindowEvent&, bool&>, static_cast<std::size_t>(WindowLayer::Count)> windowHandlers;
     std::vector<WindowEvent> windowEvents;
     std::vector<void*> slots;
     std::vector<SharedObject> shared; // in the order in which they were complete
-    bool hasFocus = true, isPaused = false, isLeaving = false, isOver = false;
+    bool hasFocus = true, isPaused = false, isInFrame = false, isLeaving = false, isOver = false;
 };
 
 template <class T>
