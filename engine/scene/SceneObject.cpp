@@ -88,6 +88,7 @@ void SceneObject::TakeTransform(std::shared_ptr<Component> component)
         std::swap(transform, next);
         components.front() = transform;
         Lifecycle::Current().EndReplaced(std::move(next));
+        transform->OnPlaced(Keeping::World);
     }
     else
         components.push_back(transform = std::move(next));

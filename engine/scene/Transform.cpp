@@ -136,6 +136,7 @@ void Transform::SetParent(Transform* parent, Keeping keeping)
         SetPose(position, rotation);
         SetLocalScale(ScaleFor(sides));
     }
+    OnPlaced(keeping);
     Lifecycle::Current().ParentChanged(object);
 }
 

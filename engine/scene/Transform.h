@@ -92,6 +92,11 @@ public:
     /// Somewhere below the other one.
     bool IsBelow(const Transform& other) const;
 
+protected:
+    /// For kinds that take their place from their parent: this one is new on its object, or has another parent. What
+    /// `keeping` names is as it should be.
+    virtual void OnPlaced(Keeping) {}
+
 private:
     friend class SceneObject;
 
