@@ -150,7 +150,7 @@ bool FrameLoop::IsIdle() const
     return posted.empty() && abandoned.empty() && std::ranges::all_of(phases, &Link::IsAlone);
 }
 
-std::vector<std::string> FrameLoop::Pending() const
+std::vector<std::string> FrameLoop::Pending()
 {
     std::vector<std::string> names;
     for (const Link* link = RunningTask::All.Next(); link != &RunningTask::All; link = link->Next())

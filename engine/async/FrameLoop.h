@@ -65,7 +65,7 @@ public:
     void CancelAll();
 
     /// The names of all coroutines that have started and not ended, the oldest first.
-    std::vector<std::string> Pending() const;
+    static std::vector<std::string> Pending();
 
     void Add(Phase phase, Polled& item) { item.JoinBefore(phases[static_cast<std::size_t>(phase)]); }
 

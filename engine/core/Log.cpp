@@ -82,6 +82,16 @@ Subscription Log::AddSink(Sink sink)
     });
 }
 
+Subscription Log::AddConsole()
+{
+    return AddSink([](const LogEntry& entry) {
+        const char* mark = entry.Level == LogLevel::Info      ? ""
+                           : entry.Level == LogLevel::Warning ? "Warning: "
+                                                              : "Error: ";
+        std::fprintf(stderr, "%s%s\n", mark, entry.Text.c_str());
+    });
+}
+
 LogCapture::LogCapture() : state(std::make_shared<State>())
 {
     Diary& diary = TheDiary();

@@ -38,8 +38,11 @@ public:
 
     using Sink = std::function<void(const LogEntry&)>;
 
-    /// Sinks hear each entry inside the call, on the thread that logs, one entry at a time. The console is one of them.
+    /// Sinks hear each entry inside the call, on the thread that logs, one entry at a time.
     static Subscription AddSink(Sink sink);
+
+    /// Prints entries on the program's error output.
+    static Subscription AddConsole();
 };
 
 /// Takes all entries for itself while it lives; the innermost capture wins. In tests, an error entry that no capture

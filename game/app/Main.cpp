@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/host/Application.h"
 
 #include <algorithm>
@@ -60,6 +61,7 @@ int Play(std::span<const char* const> arguments)
 
 int main(int count, char** arguments)
 {
+    const Subscription console = Log::AddConsole();
     try
     {
         return Play(std::span<const char* const>(arguments, static_cast<std::size_t>(count)).subspan(1));

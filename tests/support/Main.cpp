@@ -1,15 +1,55 @@
+#include "engine/async/FrameLoop.h"
 #include "engine/core/Log.h"
 
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace Engine;
 
-/// An error in the log fails the test in which it appeared, unless a LogCapture took it.
+namespace
+{
+
+constexpr unsigned PatienceInSeconds = 100; // a little less than CTest's own, which ends a test without a word
+
+[[noreturn]] void EndHangingTest(int)
+{
+    std::fprintf(stderr, "This test has run for %u seconds. Tasks that still wait:\n", PatienceInSeconds);
+    for (const std::string& name : FrameLoop::Pending())
+        std::fprintf(stderr, "    %s\n", name.c_str());
+    std::abort();
+}
+
+/// Besides its own expectations, a test fails when an error was logged that no LogCapture took, when it leaves a task
+/// behind that never ends, and when it hangs.
+class HouseRules : public testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override
+    {
+        console = Log::AddSink([](const LogEntry& entry) {
+            if (entry.Level >= LogLevel::Error) ADD_FAILURE() << "Logged error: " << entry.Text;
+        });
+        alarm(PatienceInSeconds);
+    }
+
+    void OnTestEnd(const testing::TestInfo&) override
+    {
+        alarm(0);
+        if (!FrameLoop::Pending().empty()) const FrameLoop last; // logs those that hang as it goes
+        console.Reset();
+    }
+
+    Subscription console;
+};
+
+} // namespace
+
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
-    const Subscription console = Log::AddSink([](const LogEntry& entry) {
-        if (entry.Level >= LogLevel::Error) ADD_FAILURE() << "Logged error: " << entry.Text;
-    });
+    std::signal(SIGALRM, EndHangingTest);
+    testing::UnitTest::GetInstance()->listeners().Append(new HouseRules);
     return RUN_ALL_TESTS();
 }
