@@ -29,7 +29,8 @@ add_library(house-imgui INTERFACE)
 target_include_directories(house-imgui SYSTEM INTERFACE /usr/include/imgui /usr/include/imgui/backends)
 target_link_libraries(house-imgui INTERFACE imgui stb)
 
-add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off
+# The standard library calls functions that it deprecates itself, std::stable_sort for one.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-deprecated-declarations -ffp-contract=off
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 add_link_options(-fuse-ld=lld)
 
