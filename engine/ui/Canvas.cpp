@@ -1,0 +1,75 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/host/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvases.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+
+namespace
+{
+
+Vec2 ScreenSize()
+{
+    const Display& display = Application::Current().Display();
+    return {static_cast<float>(std::max(display.Width(), 1)), static_cast<float>(std::max(display.Height(), 1))};
+}
+
+} // namespace
+
+Canvas& Canvas::Root()
+{
+    Canvas* root = this;
+    for (SceneObject* object = Object().Parent(); object; object = object->Parent())
+        if (Canvas* canvas = object->Get<Canvas>()) root = canvas;
+    return *root;
+}
+
+float Canvas::ScaleFactor()
+{
+    const Canvas& root = Root();
+    if (root.Kind == CanvasKind::World) return 1;
+    const Vec2 ratio = ScreenSize() / root.ReferenceSize;
+    const float match = Clamp01(root.MatchHeight);
+    return std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
+}
+
+Rect Canvas::PixelRect()
+{
+    return {Vec2(), ScreenSize()};
+}
+
+void Canvas::OnEnabled()
+{
+    UiComponent::OnEnabled();
+    Canvases::Current().Add(*this);
+    FillScreen();
+}
+
+void Canvas::OnDisabled()
+{
+    UiComponent::OnDisabled();
+    Canvases::Current().Remove(*this);
+}
+
+void Canvas::ArrangeLayout(LayoutAxis axis)
+{
+    if (axis == LayoutAxis::Width) FillScreen();
+}
+
+void Canvas::FillScreen()
+{
+    if (Kind != CanvasKind::Screen || &Root() != this) return;
+    const float scale = ScaleFactor();
+    const Vec2 pixels = ScreenSize();
+    RectTransform& rect = Rect();
+    rect.SetSize(pixels / scale);
+    rect.SetLocalScale(Vec3(scale));
+    rect.SetLocalPosition(Vec3(pixels * rect.Pivot(), 0));
+}
+
+} // namespace Engine

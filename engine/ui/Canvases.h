@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/core/Ref.h"
+#include "engine/core/Subscription.h"
+
+#include <vector>
+
+namespace Engine
+{
+
+class Canvas;
+
+/// All canvases of the running application: lays them out once in each frame, after the scopes' PostLateTick, and draws
+/// them over everything else.
+class Canvases
+{
+public:
+    static Canvases& Current();
+
+    Canvases();
+
+    /// Those that are active and lie in no other canvas, lowest first.
+    std::vector<Canvas*> Roots() const;
+
+private:
+    friend class Canvas;
+
+    void Add(Canvas& canvas) { canvases.push_back(&canvas); }
+
+    void Remove(Canvas& canvas) { std::erase(canvases, &canvas); }
+
+    void LayOut();
+
+    std::vector<Canvas*> canvases;
+    Subscription steps[1];
+};
+
+} // namespace Engine

@@ -1,0 +1,52 @@
+#include "engine/ui/LayoutGroup.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/LayoutElement.h"
+
+namespace Engine
+{
+
+std::span<RectTransform* const> LayoutGroup::Children()
+{
+    if (gathered == Layout::Pass() && gathered != 0) return children;
+    gathered = Layout::Pass();
+    children.clear();
+    for (int i = 0; i < Rect().ChildCount(); i++)
+    {
+        RectTransform* child = Rect().Child(i).As<RectTransform>();
+        if (!child || !child->Object().IsActive()) continue;
+        const LayoutElement* element = child->Get<LayoutElement>();
+        if (!element || !element->IsActive() || !element->Ignore) children.push_back(child);
+    }
+    return children;
+}
+
+float LayoutGroup::AlignmentOn(LayoutAxis axis) const
+{
+    const int index = static_cast<int>(std::min(Alignment, RectPlace::BottomRight));
+    return static_cast<float>(axis == LayoutAxis::Width ? index % 3 : index / 3) / 2;
+}
+
+float LayoutGroup::InnerSize(LayoutAxis axis) const
+{
+    return Rect().Size()[static_cast<int>(axis)] - Padding.Along(axis);
+}
+
+float LayoutGroup::StartOffset(LayoutAxis axis, float size) const
+{
+    return (axis == LayoutAxis::Width ? Padding.Left : Padding.Top) + (InnerSize(axis) - size) * AlignmentOn(axis);
+}
+
+void LayoutGroup::Place(RectTransform& child, LayoutAxis axis, float start)
+{
+    child.DrivePlace(axis, start);
+}
+
+void LayoutGroup::Place(RectTransform& child, LayoutAxis axis, float start, float size)
+{
+    child.DriveSize(axis, size);
+    child.DrivePlace(axis, start);
+}
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/ui/RectTransform.h"
+
+namespace Engine
+{
+
+/// Base of components that have a say in an element's layout, or can be seen or touched. Nobody reports a change: what
+/// these functions answer is asked again in each frame. The object must have a RectTransform.
+class UiComponent : public Component
+{
+public:
+    RectTransform& Rect() const { return static_cast<RectTransform&>(GetTransform()); }
+
+    /// Asked when the widths below this element are known, and for heights when all widths are final.
+    virtual LayoutSize MeasureLayout(LayoutAxis) { return {}; }
+
+    /// Whose opinion counts when several components on one object have one.
+    virtual int LayoutPriority() const { return 0; }
+
+    /// Gives the element itself and its children sizes and places on one axis; parents come first.
+    virtual void ArrangeLayout(LayoutAxis) {}
+
+    /// After the layout of a frame in which the element's size has changed. What this changes is laid out once more.
+    virtual void OnSizeChanged() {}
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Mark(Marks<UiComponent>& marks) { marks.Needs<RectTransform>(); }
+    BOOST_DESCRIBE_CLASS(UiComponent, (Component), (), (), ())
+};
+
+} // namespace Engine
