@@ -1,0 +1,103 @@
+#include "engine/render/BuiltInShaders.h"
+
+#include "engine/render/Shader.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr std::string_view Lit = R"(
+#pragma color _BaseColor #ffffff
+#pragma texture _BaseMap white
+#pragma number _Metallic 0
+#pragma number _Smoothness 0
+#pragma lit
+
+vec4 Surface(Fragment f)
+{
+    return Lit(f, _BaseColor * f.Color * texture(_BaseMap, f.Coordinates), _Metallic, _Smoothness);
+}
+)";
+
+constexpr std::string_view Unlit = R"(
+#pragma color _BaseColor #ffffff
+#pragma texture _BaseMap white
+
+vec4 Surface(Fragment f)
+{
+    return _BaseColor * f.Color * texture(_BaseMap, f.Coordinates);
+}
+)";
+
+constexpr std::string_view Particle = R"(
+#pragma color _BaseColor #ffffff
+#pragma texture _BaseMap white
+#pragma number _Softness 1
+#pragma blend alpha
+
+vec4 Surface(Fragment f)
+{
+    vec4 color = _BaseColor * f.Color * texture(_BaseMap, f.Coordinates);
+    float edge = 1.0 - length(f.Coordinates * 2.0 - 1.0);
+    color.a *= mix(1.0, smoothstep(0.0, 0.6, edge), _Softness);
+    return color;
+}
+)";
+
+constexpr std::string_view Line = R"(
+#pragma color _BaseColor #ffffff
+#pragma blend alpha
+#pragma cull none
+
+vec4 Surface(Fragment f)
+{
+    return _BaseColor * f.Color;
+}
+)";
+
+constexpr std::string_view Canvas = R"(
+#pragma texture _BaseMap white
+#pragma blend alpha
+
+vec4 Surface(Fragment f)
+{
+    return f.Color * texture(_BaseMap, f.Coordinates);
+}
+)";
+
+// Pass 0 brings light to the window as colours, pass 1 to a texture that keeps its opacity.
+constexpr std::string_view Final = R"(
+#pragma pass 0
+vec4 Pixel(vec2 coordinates)
+{
+    return vec4(FromLinear(texture(_Source, coordinates).rgb), 1.0);
+}
+
+#pragma pass 1
+vec4 Pixel(vec2 coordinates)
+{
+    vec4 light = texture(_Source, coordinates);
+    return vec4(light.rgb / max(light.a, 1e-4), light.a);
+}
+)";
+
+struct Text
+{
+    const char* Name;
+    std::string_view Source;
+};
+
+constexpr Text texts[] = {{"Lit", Lit},   {"Unlit", Unlit},   {"Particle", Particle},
+                          {"Line", Line}, {"Canvas", Canvas}, {"Final", Final}};
+
+} // namespace
+
+std::shared_ptr<Shader> MakeBuiltIn(BuiltInShader which)
+{
+    const Text& text = texts[static_cast<int>(which)];
+    return std::make_shared<Shader>(text.Name, text.Source);
+}
+
+} // namespace Engine

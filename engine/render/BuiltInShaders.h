@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+namespace Engine
+{
+
+class Shader;
+
+/// Shaders that come with the engine. Files find them under the same names: Shaders/Lit and so on.
+enum class BuiltInShader
+{
+    Lit,      // vertex colour, base map, metallic, smoothness, in the sun's light and shadow
+    Unlit,    // base map and colour as they are
+    Particle, // soft round dots, or a base map
+    Line,     // plain vertex colour with opacity
+    Canvas,   // the picture of a control in the colours of its vertices
+    Final,    // passes of the engine itself: see Graphics
+    Count
+};
+
+std::shared_ptr<Shader> MakeBuiltIn(BuiltInShader which);
+
+} // namespace Engine

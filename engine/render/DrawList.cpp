@@ -1,0 +1,118 @@
+#include "engine/render/DrawList.h"
+
+#include "engine/render/CanvasBatch.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/render/gl/GlGeometry.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace Engine
+{
+
+namespace
+{
+
+/// Sorts like the float itself.
+std::uint32_t Sortable(float value)
+{
+    const auto bits = std::bit_cast<std::uint32_t>(value);
+    return bits & 0x80000000u ? ~bits : bits | 0x80000000u;
+}
+
+std::uint64_t Sortable16(int value)
+{
+    return static_cast<std::uint64_t>(std::clamp(value, -32768, 32767) + 32768);
+}
+
+} // namespace
+
+void DrawList::Begin(const CameraView& newView)
+{
+    view = newView;
+    items.clear();
+    solid.clear();
+    transparent.clear();
+}
+
+void DrawList::Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model)
+{
+    const Item item{.Geometry = &geometry, .Model = &model, .Kind = kind, .IsMirrored = Determinant(model) < 0};
+    if (renderer.Materials.empty()) Add(renderer, item, nullptr);
+    for (const std::shared_ptr<Engine::Material>& material : renderer.Materials)
+        Add(renderer, item, material.get());
+}
+
+void DrawList::Add(const Renderer& renderer, CanvasBatch& batch, const Matrix4& model)
+{
+    const Item item{.Geometry = &batch.Geometry(), .Model = &model, .Own = &batch.Values(), .Kind = VertexKind::Canvas};
+    Engine::Material* material = batch.Material.get();
+    Add(renderer, item, material ? material : Graphics::Current().CanvasMaterial().get());
+}
+
+void DrawList::Add(const Renderer& renderer, Item item, Engine::Material* material)
+{
+    if (!material) material = Graphics::Current().DefaultMaterial().get();
+    const RendererSettings& settings = renderer.Settings;
+    item.Material = material;
+    item.RenderingLayers = settings.RenderingLayers;
+    item.ReceivesShadows = settings.ReceivesShadows;
+    const int number = static_cast<int>(items.size());
+    items.push_back(item);
+
+    const Vec3 middle = renderer.WorldBounds().Center();
+    const std::uint64_t distance = Sortable(Dot(middle - view.Position, view.Forward()));
+    if (material->Shader && material->Shader->IsTransparent()) // by layer, by order, then from far to near
+        transparent.push_back({Sortable16(settings.SortingLayer) << 48 | Sortable16(settings.SortingOrder) << 32 |
+                                   (0xffffffffu - distance),
+                               number});
+    else // equal materials together, near ones first
+        solid.push_back({static_cast<std::uint64_t>(material->InstanceId()) << 32 | distance, number});
+}
+
+void DrawList::Sort()
+{
+    std::ranges::sort(solid);
+    std::ranges::sort(transparent);
+}
+
+void DrawList::Draw(const std::vector<Place>& order, std::uint32_t renderingLayers) const
+{
+    for (const Place& place : order)
+    {
+        const Item& item = items[static_cast<std::size_t>(place.Item)];
+        if (item.RenderingLayers & renderingLayers) Draw(item, *item.Material);
+    }
+}
+
+void DrawList::DrawWith(Engine::Material& material) const
+{
+    for (const Place& place : solid)
+        Draw(items[static_cast<std::size_t>(place.Item)], material);
+}
+
+void DrawList::Draw(const Item& item, Engine::Material& material)
+{
+    Shader& shader = material.Shader ? *material.Shader : *Graphics::Current().DefaultMaterial()->Shader;
+    ShaderProgram& program = shader.ProgramFor(item.Kind);
+    program.Use(item.Own, &material.Values);
+    program.SetModel(*item.Model);
+    DrawState state = shader.StateOf();
+    if (item.Kind == VertexKind::Cubes || item.Kind == VertexKind::Billboards || item.Kind == VertexKind::Canvas)
+        state.Cull = DrawState::Culling::None; // they turn towards the viewer by themselves
+    GlDevice::Find()->Use(state, item.IsMirrored);
+    item.Geometry->Draw();
+}
+
+int DrawList::Triangles() const
+{
+    int count = 0;
+    for (const Item& item : items)
+        count += item.Geometry->TriangleCount();
+    return count;
+}
+
+} // namespace Engine

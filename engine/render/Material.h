@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/data/Asset.h"
+#include "engine/render/ShaderValues.h"
+
+#include <memory>
+#include <string>
+
+namespace Engine
+{
+
+class Shader;
+
+/// A shader with the values that make a surface of it. Shared: who changes it changes everything that is drawn with it.
+class Material final : public Asset
+{
+public:
+    explicit Material(std::string name = {}, std::shared_ptr<Engine::Shader> shader = {});
+
+    /// None draws like the plain lit shader.
+    std::shared_ptr<Engine::Shader> Shader;
+
+    ShaderValues Values;
+
+    /// A new material with the same shader and values.
+    std::shared_ptr<Material> Copy(std::string name) const;
+};
+
+} // namespace Engine

@@ -1,0 +1,43 @@
+#include "engine/render/Mesh.h"
+
+#include "engine/core/Errors.h"
+
+namespace Engine
+{
+
+Mesh::Mesh(std::string name, std::shared_ptr<MeshData> data) : Asset(std::move(name))
+{
+    if (data) Apply(std::move(data));
+}
+
+void Mesh::Apply(std::shared_ptr<MeshData> newData)
+{
+    if (!newData) throw ArgumentNullError("data");
+    newData->Seal();
+    bounds = newData->Bounds();
+    isEmpty = newData->IndexCount() == 0;
+    isVoxels = newData->Layout() == VoxelMeshVertex::Layout;
+    data = std::move(newData);
+    isDropped = false;
+    isStale = true;
+    version++;
+}
+
+void Mesh::DropData()
+{
+    isDropped = true;
+    if (!isStale) data.reset();
+}
+
+GlGeometry& Mesh::Geometry()
+{
+    if (data && (isStale || !geometry))
+    {
+        geometry.Set(*data);
+        isStale = false;
+        if (isDropped) data.reset();
+    }
+    return geometry;
+}
+
+} // namespace Engine

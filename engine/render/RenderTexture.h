@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/render/Texture.h"
+
+#include <memory>
+
+namespace Engine
+{
+
+/// How far away everything is in a drawn picture.
+class DepthTexture final : public Texture
+{
+public:
+    /// One that compares answers shaders how much of a place lies nearer: that is what shadows are read from.
+    DepthTexture(int width, int height, bool compares);
+
+private:
+    friend class RenderTexture;
+
+    TextureKind Kind() const override;
+    unsigned Prepare() override;
+
+    const bool compares;
+};
+
+/// A texture that cameras and passes draw into. It takes memory on the device only while it is allocated, which drawing
+/// does by itself. As an authored asset it also serves as a template for others.
+class RenderTexture final : public Texture
+{
+public:
+    explicit RenderTexture(std::string name = {}, int width = 256, int height = 256,
+                           TextureFormat format = TextureFormat::Color, bool hasDepth = true);
+
+    bool HasDepth() const { return hasDepth; }
+
+    /// The depths of what was drawn, or none.
+    const std::shared_ptr<DepthTexture>& Depth() const { return depth; }
+
+    /// These take effect with the next allocation, so they release the present one.
+    void SetFormat(TextureFormat value);
+    void Resize(int width, int height);
+
+    /// Does nothing when drawing is off. Throws an Error when the device refuses.
+    void Allocate();
+    void Release();
+
+    /// Fills everything with one colour, and the depth with the far end.
+    void Clear(Color color);
+
+    /// Draws go here from now on, to the whole of it. For passes.
+    void Use();
+
+private:
+    unsigned Prepare() override;
+
+    GlObject framebuffer;
+    std::shared_ptr<DepthTexture> depth;
+    bool hasDepth;
+};
+
+} // namespace Engine

@@ -1,0 +1,26 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/render/Graphics.h"
+
+namespace Engine
+{
+
+Material& Renderer::OwnMaterial()
+{
+    if (Materials.empty()) Materials.push_back(Graphics::Current().DefaultMaterial());
+    if (!own || Materials.front() != own)
+        Materials.front() = own = Materials.front()->Copy(Materials.front()->Name() + " (" + Name() + ")");
+    return *own;
+}
+
+void Renderer::OnEnabled()
+{
+    Graphics::Current().Add(*this);
+}
+
+void Renderer::OnDisabled()
+{
+    Graphics::Current().Remove(*this);
+}
+
+} // namespace Engine

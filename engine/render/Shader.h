@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/data/Asset.h"
+#include "engine/render/ShaderValues.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Engine
+{
+
+struct DrawState;
+struct ShaderText;
+class ShaderProgram;
+class ShaderPrograms;
+enum class VertexKind;
+
+/// How surfaces look, or what a full-screen pass does: one text in the GLSL of OpenGL ES 3.0, with lines that tell the
+/// engine about it. The engine adds the vertex side, so every surface shader draws meshes, voxel cubes, particles and
+/// lines alike:
+///
+///     #pragma color _BaseColor #ffffff
+///     #pragma texture _BaseMap white
+///     #pragma number _Smoothness 0.5
+///     #pragma lit
+///
+///     vec4 Surface(Fragment f)
+///     {
+///         return Lit(f, _BaseColor * f.Color * texture(_BaseMap, f.Coordinates), 0.0, _Smoothness);
+///     }
+///
+/// | line | meaning |
+/// | --- | --- |
+/// | color, number, vector, texture, volume | a value of the material with its default; textures are white, black, gray
+/// or clear | | blend none, alpha, add, premultiplied | how it meets the picture; all but none are drawn as transparent
+/// | | cull back, front, none; depth read, write, none | sides that aren't drawn; how it treats the depth | | lit |
+/// light is at hand: Lit(fragment, color, metallic, smoothness) | | light Lighting/Voxels | names a .glsl file with
+/// `vec3 IndirectLight(vec3 world, vec3 normal)` and `float Openness(vec3 world, vec3 normal)` | | pass 0 | begins a
+/// numbered full-screen pass, `vec4 Pixel(vec2 coordinates)`, that reads `_Source` |
+///
+/// A uniform that isn't a value of the material takes the global one of its name.
+class Shader final : public Asset
+{
+public:
+    /// Throws InvalidDataError, with the line, when it doesn't understand the text. `light` is the content of the file
+    /// that the text names in its line `light`. Faults in the GLSL itself show at the first draw: they are logged, and
+    /// the loud error shader stands in.
+    Shader(std::string name, std::string_view text, std::string light = {});
+    ~Shader() override;
+
+    /// Drawn after everything solid, from back to front.
+    bool IsTransparent() const;
+
+    /// Values for all shaders, under the names that no material sets. They don't keep a texture alive.
+    static void SetGlobal(ShaderId id, float value);
+    static void SetGlobal(ShaderId id, Vec4 value);
+    static void SetGlobal(ShaderId id, const Matrix4& value);
+    static void SetGlobal(ShaderId id, const std::shared_ptr<Texture>& value);
+
+    /// For drawing: the program for one kind of vertices, or for a numbered full-screen pass.
+    ShaderProgram& ProgramFor(VertexKind kind);
+    ShaderProgram& ProgramForPass(int number);
+    const DrawState& StateOf(int pass = 0) const;
+
+private:
+    std::unique_ptr<ShaderText> text;
+    std::unique_ptr<ShaderPrograms> programs;
+};
+
+} // namespace Engine

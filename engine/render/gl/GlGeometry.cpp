@@ -1,0 +1,126 @@
+#include "engine/render/gl/GlGeometry.h"
+
+#include "engine/jobs/MeshData.h"
+#include "engine/render/CanvasVertex.h"
+#include "engine/render/EngineGlsl.h"
+#include "engine/render/gl/GlDevice.h"
+
+#include <GLES3/gl3.h>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr std::uint16_t cubeCorners[] = {0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7, 8, 9, 10, 8, 10, 11};
+constexpr std::uint16_t billboardCorners[] = {0, 2, 3, 0, 3, 1};
+
+const void* At(std::size_t offset)
+{
+    return reinterpret_cast<const void*>(offset);
+}
+
+void Attribute(VertexAttribute place, int count, unsigned type, std::size_t stride, std::size_t offset, int divisor = 0)
+{
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, type == GL_FLOAT ? GL_FALSE : GL_TRUE, static_cast<int>(stride),
+                          At(offset));
+    if (divisor) glVertexAttribDivisor(place, static_cast<unsigned>(divisor));
+}
+
+} // namespace
+
+bool GlGeometry::Begin()
+{
+    const bool isNew = !array;
+    if (isNew)
+    {
+        array = GlObject(GlObject::Kind::VertexArray);
+        vertices = GlObject(GlObject::Kind::Buffer);
+        indices = GlObject(GlObject::Kind::Buffer);
+    }
+    GlDevice::Find()->UseVertexArray(array.Name());
+    glBindBuffer(GL_ARRAY_BUFFER, vertices.Name());
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.Name());
+    return isNew;
+}
+
+void GlGeometry::Fill(std::span<const std::byte> vertexBytes, std::span<const std::byte> indexBytes)
+{
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexBytes.size()), vertexBytes.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indexBytes.size()), indexBytes.data(),
+                 GL_STATIC_DRAW);
+}
+
+void GlGeometry::Set(const MeshData& data)
+{
+    array = {}; // the layout may differ
+    Begin();
+    Fill(data.VertexBytes(), data.IndexBytes());
+    const VertexLayout& layout = data.Layout();
+    const auto size = static_cast<std::size_t>(layout.Size);
+    const auto has = [](int offset) { return offset != VertexLayout::None; };
+    Attribute(PositionAttribute, 3, GL_FLOAT, size, 0);
+    if (has(layout.Normal)) Attribute(NormalAttribute, 4, GL_BYTE, size, static_cast<std::size_t>(layout.Normal));
+    if (has(layout.Color)) Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, static_cast<std::size_t>(layout.Color));
+    if (has(layout.Coordinates))
+        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, static_cast<std::size_t>(layout.Coordinates));
+    indexCount = data.IndexCount();
+    hasLongIndices = data.Format() == IndexFormat::UInt32;
+}
+
+void GlGeometry::SetCubes(std::span<const ParticleVertex> particles)
+{
+    SetParticles(particles, cubeCorners);
+}
+
+void GlGeometry::SetBillboards(std::span<const ParticleVertex> particles)
+{
+    SetParticles(particles, billboardCorners);
+}
+
+void GlGeometry::SetParticles(std::span<const ParticleVertex> particles, std::span<const std::uint16_t> corners)
+{
+    if (Begin())
+    {
+        constexpr std::size_t size = sizeof(ParticleVertex);
+        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Position), 1);
+        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(ParticleVertex, Color), 1);
+        Attribute(ShapeAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Size), 1);
+        Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(ParticleVertex, Rotation), 1);
+    }
+    Fill(std::as_bytes(particles), std::as_bytes(corners));
+    indexCount = static_cast<int>(corners.size());
+    instances = static_cast<int>(particles.size());
+    isInstanced = true;
+}
+
+void GlGeometry::Set(std::span<const CanvasVertex> canvas, std::span<const std::uint32_t> triangles)
+{
+    if (Begin())
+    {
+        constexpr std::size_t size = sizeof(CanvasVertex);
+        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(CanvasVertex, Position));
+        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(CanvasVertex, Color));
+        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(CanvasVertex, Coordinates));
+        Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Shape));
+        Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Style));
+    }
+    Fill(std::as_bytes(canvas), std::as_bytes(triangles));
+    indexCount = static_cast<int>(triangles.size());
+    hasLongIndices = true;
+}
+
+void GlGeometry::Draw() const
+{
+    if (indexCount == 0 || instances == 0) return;
+    GlDevice::Find()->UseVertexArray(array.Name());
+    const unsigned type = hasLongIndices ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT;
+    if (isInstanced)
+        glDrawElementsInstanced(GL_TRIANGLES, indexCount, type, nullptr, instances);
+    else
+        glDrawElements(GL_TRIANGLES, indexCount, type, nullptr);
+}
+
+} // namespace Engine
