@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/core/Math.h"
 
 #include <algorithm>
 #include <chrono>
@@ -17,6 +18,13 @@ namespace
 {
 
 Application* current = nullptr;
+
+/// A temporary installation, as tests have it, draws the same numbers every time.
+Random MakeRandom(const Settings& settings)
+{
+    if (settings.Has("seed")) return Random(static_cast<std::uint64_t>(ToInt32(settings.Number("seed"))));
+    return settings.Has("data") ? Random() : Random(1);
+}
 
 /// Notes Ctrl+C and SIGTERM while it lives. The second one kills the program, should it hang on its way out.
 class Interrupts
@@ -75,7 +83,7 @@ private:
 } // namespace
 
 Application::Application(Engine::Settings given)
-    : settings(std::move(given)), dataFolder(ChooseDataFolder()), display(settings),
+    : settings(std::move(given)), dataFolder(ChooseDataFolder()), random(MakeRandom(settings)), display(settings),
       preferences(dataFolder / "Preferences.json"), device(display, dataFolder)
 {
     if (current) throw InvalidOperationError("Only one application can run at a time.");

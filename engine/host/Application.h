@@ -5,6 +5,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Event.h"
+#include "engine/core/Random.h"
 #include "engine/host/Device.h"
 #include "engine/host/Display.h"
 #include "engine/host/Folders.h"
@@ -177,6 +178,8 @@ private:
     std::optional<TemporaryFolder> temporaryFolder;
     std::filesystem::path dataFolder;
     Clock clock;
+    Random random;
+    Subscription randomUse = Random::MakeCurrent(random);
     Engine::Display display;
     Engine::Preferences preferences;
     Engine::Device device;

@@ -16,7 +16,8 @@ namespace Engine
 ///
 ///     Application application({{"display", "offscreen"}, {"width", "1080"}});
 ///
-/// The engine itself knows: display (window, offscreen, none), width, height, data, assets, headless, seconds.
+/// The engine itself knows: display (window, offscreen, none), width, height, data, assets, headless, seconds,
+/// seed (of all random numbers, to see a run again).
 class Settings
 {
 public:

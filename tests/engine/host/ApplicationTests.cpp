@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/host/Application.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,17 @@ TEST(Application, RunsInRealTimeUntilTheSecondsAreOver)
     EXPECT_EQ(application.Run(), 0);
     EXPECT_GE(Clock::Current().Frame(), 3);
     EXPECT_LE(longest, 0.3334);
+}
+
+TEST(Application, DrawsTheSameRandomNumbersForASeed)
+{
+    const auto draw = [](Settings settings) {
+        const Application application(std::move(settings));
+        return Random::Current().Bits();
+    };
+    EXPECT_EQ(draw({}), draw({}));
+    EXPECT_EQ(draw({{"seed", "7"}}), Random(7).Bits());
+    EXPECT_THROW(Random::Current(), InvalidOperationError);
 }
 
 } // namespace
