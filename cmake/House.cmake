@@ -117,7 +117,26 @@ function(house_programs path)
     endforeach()
 endfunction()
 
-# tests/<room>/*.cpp make the program <room>-tests, tests/<room>/*Benchmark.cpp make <room>-bench.
+# Proves, once after each change, that what a file marks with "expected-error" doesn't compile.
+function(house_refusals name)
+    set(stamps "")
+    foreach(file IN LISTS ARGN)
+        get_filename_component(title ${file} NAME_WE)
+        set(stamp ${CMAKE_BINARY_DIR}/refusals/${name}-${title})
+        separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
+        add_custom_command(OUTPUT ${stamp}
+            COMMAND ${CMAKE_CXX_COMPILER} ${flags} -std=c++23 -I${CMAKE_SOURCE_DIR} -fsyntax-only -Xclang -verify
+                    -Xclang -verify-ignore-unexpected=note -MD -MT ${stamp} -MF ${stamp}.d ${file}
+            COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+            DEPENDS ${file} DEPFILE ${stamp}.d VERBATIM COMMENT "Checking what must not compile in ${title}")
+        list(APPEND stamps ${stamp})
+    endforeach()
+    file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/refusals)
+    add_custom_target(${name}-refusals ALL DEPENDS ${stamps})
+endfunction()
+
+# tests/<room>/*.cpp make the program <room>-tests, tests/<room>/*Benchmark.cpp make <room>-bench, and
+# tests/<room>/*MustNotCompile.cpp are checked for their errors.
 function(house_tests)
     include(GoogleTest)
     file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
@@ -129,7 +148,12 @@ function(house_tests)
         file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
         set(benchmarks ${sources})
         list(FILTER benchmarks INCLUDE REGEX "Benchmark\\.cpp$")
-        list(FILTER sources EXCLUDE REGEX "Benchmark\\.cpp$")
+        set(refusals ${sources})
+        list(FILTER refusals INCLUDE REGEX "MustNotCompile\\.cpp$")
+        list(FILTER sources EXCLUDE REGEX "(Benchmark|MustNotCompile)\\.cpp$")
+        if(refusals)
+            house_refusals(${name} ${refusals})
+        endif()
         if(sources)
             add_executable(${name}-tests ${sources})
             target_link_libraries(${name}-tests PRIVATE ${name} test-support)

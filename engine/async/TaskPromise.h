@@ -63,6 +63,14 @@ public:
     std::coroutine_handle<> Frame;
 };
 
+/// Values that refer to what others own.
+template <class Value>
+constexpr bool IsView = false;
+template <>
+constexpr bool IsView<std::string_view> = true;
+template <class Element, std::size_t Size>
+constexpr bool IsView<std::span<Element, Size>> = true;
+
 /// What a parameter refers to, when the frame keeps it; otherwise void.
 template <class Parameter>
 using KeptObject = std::conditional_t<std::is_reference_v<Parameter> || std::is_pointer_v<Parameter>,
@@ -76,7 +84,7 @@ consteval bool CheckParameter()
     using Value = std::remove_cv_t<Parameter>;
     if constexpr (std::is_void_v<Object> && !std::is_pointer_v<Parameter>)
     {
-        static_assert(!std::is_same_v<Value, std::string_view>, "A coroutine takes text as a std::string.");
+        static_assert(!IsView<Value>, "A coroutine takes text as a std::string, and a list as a std::vector.");
         return false;
     }
     else if constexpr (std::is_function_v<Object>)

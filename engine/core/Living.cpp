@@ -44,21 +44,8 @@ Pin::Pin(const Living& object, const char* what) : scope(object.scope.lock()), m
     watched->Frame = what;
 }
 
-Pin::Pin(Pin&& other) noexcept
-    : scope(std::move(other.scope)), memory(std::move(other.memory)), watched(std::exchange(other.watched, nullptr))
-{}
-
-Pin& Pin::operator=(Pin&& other) noexcept
+void Pin::Unwatch() noexcept
 {
-    std::swap(scope, other.scope);
-    std::swap(memory, other.memory);
-    std::swap(watched, other.watched);
-    return *this;
-}
-
-Pin::~Pin()
-{
-    if (!watched) return;
     watched->Frames--;
     watched->Release();
 }

@@ -81,17 +81,32 @@ public:
     Pin() = default;
     explicit Pin(const Living& object, const char* what = "");
 
+    Pin(Pin&& other) noexcept
+        : scope(std::move(other.scope)), memory(std::move(other.memory)), watched(std::exchange(other.watched, nullptr))
+    {}
+
+    Pin& operator=(Pin&& other) noexcept
+    {
+        std::swap(scope, other.scope);
+        std::swap(memory, other.memory);
+        std::swap(watched, other.watched);
+        return *this;
+    }
+
+    ~Pin()
+    {
+        if (watched) Unwatch();
+    }
+
     /// Says later who keeps the object.
     void Name(const char* what)
     {
         if (watched) watched->Frame = what;
     }
 
-    Pin(Pin&& other) noexcept;
-    Pin& operator=(Pin&& other) noexcept;
-    ~Pin();
-
 private:
+    void Unwatch() noexcept;
+
     std::shared_ptr<void> scope; // declared first: goes last
     std::shared_ptr<const void> memory;
     Life* watched = nullptr;

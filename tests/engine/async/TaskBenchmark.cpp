@@ -1,0 +1,145 @@
+#include "engine/async/Combine.h"
+#include "engine/async/CompletionSource.h"
+#include "engine/async/Waits.h"
+
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <new>
+
+using namespace Engine;
+
+namespace
+{
+
+std::size_t allocations = 0;
+
+/// Reports how often each round touched the heap.
+class HeapCount
+{
+public:
+    explicit HeapCount(benchmark::State& state) : state(state), before(allocations) {}
+
+    ~HeapCount()
+    {
+        state.counters["heap"] =
+            benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+    }
+
+private:
+    benchmark::State& state;
+    std::size_t before;
+};
+
+struct Turn : Living
+{
+    Task<int> Count() { co_return ++count; }
+
+    int count = 0;
+};
+
+Task<int> Answer(int value)
+{
+    co_return value;
+}
+
+void StartAndFinish(benchmark::State& state)
+{
+    (void)Answer(1);
+    const HeapCount heap(state);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Answer(1).Result());
+}
+
+void StartAndFinishAMember(benchmark::State& state)
+{
+    const auto turn = std::make_shared<Turn>();
+    (void)turn->Count();
+    const HeapCount heap(state);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(turn->Count().Result());
+}
+
+void WaitOnASource(benchmark::State& state)
+{
+    int sum = 0;
+    const auto round = [&sum] {
+        CompletionSource<int> source;
+        const Task<> task = [&sum](this auto, Task<int> answer) -> Task<> { sum += co_await answer; }(source.GetTask());
+        source.TrySetResult(1);
+    };
+    round();
+    const HeapCount heap(state);
+    for (auto _ : state)
+        round();
+    benchmark::DoNotOptimize(sum);
+}
+
+/// A frame in which each of the tasks goes on and waits for the next frame.
+void AFrameOfWaitingTasks(benchmark::State& state)
+{
+    Clock clock;
+    clock.SetStepped(true);
+    FrameLoop loop;
+    CancellationSource end;
+    for (int i = 0; i < state.range(0); i++)
+        Forget([](this auto, Token token) -> Task<> {
+            while (co_await UnlessCancelled(NextFrame(token)))
+            {
+            }
+        }(end.GetToken()));
+    const auto frame = [&] {
+        clock.BeginFrame(100'000);
+        loop.RunPosted();
+        for (int phase = 0; phase < static_cast<int>(Phase::Count); phase++)
+            loop.Run(static_cast<Phase>(phase));
+    };
+    frame();
+    {
+        const HeapCount heap(state);
+        for (auto _ : state)
+            frame();
+    }
+    end.Cancel();
+}
+
+/// A frame in which none of the tasks goes on.
+void AFrameOfDelays(benchmark::State& state)
+{
+    Clock clock;
+    clock.SetStepped(true);
+    FrameLoop loop;
+    std::vector<Task<>> delays;
+    for (int i = 0; i < state.range(0); i++)
+        delays.push_back(Delay(1e9));
+    for (auto _ : state)
+    {
+        clock.BeginFrame(100'000);
+        loop.RunPosted();
+        loop.Run(Phase::Update);
+    }
+}
+
+BENCHMARK(StartAndFinish);
+BENCHMARK(StartAndFinishAMember);
+BENCHMARK(WaitOnASource);
+BENCHMARK(AFrameOfWaitingTasks)->Arg(0)->Arg(1000);
+BENCHMARK(AFrameOfDelays)->Arg(1000);
+
+} // namespace
+
+void* operator new(std::size_t size)
+{
+    allocations++;
+    if (void* block = std::malloc(size)) return block;
+    throw std::bad_alloc();
+}
+
+void operator delete(void* block) noexcept
+{
+    std::free(block);
+}
+
+void operator delete(void* block, std::size_t) noexcept
+{
+    std::free(block);
+}
