@@ -44,10 +44,13 @@ protected:
 ///
 /// It ends in one of three ways: with a value, cancelled (`co_await` throws Cancelled), or failed (`co_await` throws
 /// its error). Any number of parties may await a task, or ask it; copies are the same task. Awaiting gives a copy of
-/// the result; a result that can't be copied has one taker. Parameters of a coroutine are values, or references to
-/// Living objects, whose memory the frame keeps. Coroutine lambdas take their captures along: `[x](this auto) -> Task<>
-/// { … }`. Ending a task resumes the waiters inside that call, in the order in which they came: change your own state
-/// first, complete or cancel last, then look again at whether you still exist.
+/// the result; a result that can't be copied has one taker.
+///
+/// Parameters of a coroutine are values, or references to Living objects, whose memory the frame keeps. A coroutine
+/// lambda takes its captures along when it is written `[x](this auto) -> Task<> { … }`.
+///
+/// Ending a task resumes the waiters inside that call, in the order in which they came: change your own state first,
+/// complete or cancel last, then look again at whether you still exist.
 template <class T = void>
 class [[nodiscard]] Task : public AnyTask
 {

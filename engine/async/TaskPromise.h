@@ -65,11 +65,11 @@ public:
 
 /// Values that refer to what others own.
 template <class Value>
-constexpr bool IsView = false;
+inline constexpr bool IsView = false;
 template <>
-constexpr bool IsView<std::string_view> = true;
+inline constexpr bool IsView<std::string_view> = true;
 template <class Element, std::size_t Size>
-constexpr bool IsView<std::span<Element, Size>> = true;
+inline constexpr bool IsView<std::span<Element, Size>> = true;
 
 /// What a parameter refers to, when the frame keeps it; otherwise void.
 template <class Parameter>
