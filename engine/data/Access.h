@@ -3,7 +3,10 @@
 // How tables reach into containers and pointers; used by TypeBuilder alone.
 
 #include "engine/core/Event.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/OrderedSet.h"
 #include "engine/core/Ref.h"
+#include "engine/data/Asset.h"
 #include "engine/data/TypeInfo.h"
 
 #include <array>
@@ -11,21 +14,31 @@
 namespace Engine
 {
 
-template <class T>
-struct VectorAccess
+template <class List>
+struct AnyListAccess
 {
     static constexpr std::size_t Length = 0;
 
-    static std::size_t Count(const void* list) { return static_cast<const std::vector<T>*>(list)->size(); }
-
-    static void Each(void* list, ListAccess::Visit* visit, void* context)
+    static std::size_t Count(const void* list)
     {
-        std::size_t index = 0;
-        for (T& element : *static_cast<std::vector<T>*>(list))
-            if (!visit(context, index++, &element)) return;
+        if constexpr (requires(const List& known) { known.size(); })
+            return static_cast<const List*>(list)->size();
+        else
+            return static_cast<const List*>(list)->Count();
     }
 
-    static void Fill(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
+    static void VisitEach(const void* list, ListAccess::Visit* visit, void* context)
+    {
+        std::size_t index = 0;
+        for (const auto& element : *static_cast<const List*>(list))
+            if (!visit(context, index++, &element)) return;
+    }
+};
+
+template <class T>
+struct VectorAccess : AnyListAccess<std::vector<T>>
+{
+    static void VisitFresh(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
     {
         auto& elements = *static_cast<std::vector<T>*>(list);
         elements.clear();
@@ -35,27 +48,19 @@ struct VectorAccess
     }
 };
 
-/// Its elements have no address.
+/// Its elements have no address: copies take their place.
 template <>
-struct VectorAccess<bool>
+struct VectorAccess<bool> : AnyListAccess<std::vector<bool>>
 {
-    static constexpr std::size_t Length = 0;
-
-    static std::size_t Count(const void* list) { return static_cast<const std::vector<bool>*>(list)->size(); }
-
-    static void Each(void* list, ListAccess::Visit* visit, void* context)
+    static void VisitEach(const void* list, ListAccess::Visit* visit, void* context)
     {
+        static constexpr bool values[] = {false, true};
         std::size_t index = 0;
-        for (auto bit : *static_cast<std::vector<bool>*>(list))
-        {
-            bool element = bit;
-            const bool goOn = visit(context, index++, &element);
-            bit = element;
-            if (!goOn) return;
-        }
+        for (const bool element : *static_cast<const std::vector<bool>*>(list))
+            if (!visit(context, index++, &values[element])) return;
     }
 
-    static void Fill(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
+    static void VisitFresh(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
     {
         auto& elements = *static_cast<std::vector<bool>*>(list);
         elements.clear();
@@ -65,20 +70,11 @@ struct VectorAccess<bool>
 };
 
 template <class T, std::size_t Size>
-struct ArrayAccess
+struct ArrayAccess : AnyListAccess<std::array<T, Size>>
 {
     static constexpr std::size_t Length = Size;
 
-    static std::size_t Count(const void*) { return Size; }
-
-    static void Each(void* list, ListAccess::Visit* visit, void* context)
-    {
-        auto& elements = *static_cast<std::array<T, Size>*>(list);
-        for (std::size_t i = 0; i < Size; i++)
-            if (!visit(context, i, &elements[i])) return;
-    }
-
-    static void Fill(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
+    static void VisitFresh(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
     {
         auto& elements = *static_cast<std::array<T, Size>*>(list);
         elements = {};
@@ -88,12 +84,51 @@ struct ArrayAccess
 };
 
 template <class T>
+struct SetAccess : AnyListAccess<OrderedSet<T>>
+{
+    static void VisitFresh(void* list, std::size_t count, ListAccess::Visit* visit, void* context)
+    {
+        auto& elements = *static_cast<OrderedSet<T>*>(list);
+        elements.Clear();
+        for (std::size_t i = 0; i < count; i++)
+            if (T element{}; visit(context, i, &element)) elements.Add(std::move(element));
+    }
+};
+
+template <class K, class V>
+struct OrderedMapAccess
+{
+    using Map = OrderedMap<K, V>;
+
+    static std::size_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
+
+    static void VisitEach(const void* map, MapAccess::Visit* visit, void* context)
+    {
+        std::size_t index = 0;
+        for (const auto& [key, value] : *static_cast<const Map*>(map))
+            if (!visit(context, index++, {&key, &value})) return;
+    }
+
+    static void VisitFresh(void* map, std::size_t count, MapAccess::Visit* visit, void* context)
+    {
+        auto& entries = *static_cast<Map*>(map);
+        entries.Clear();
+        for (std::size_t i = 0; i < count; i++)
+        {
+            K key{};
+            V value{};
+            if (visit(context, i, {&key, &value})) entries[key] = std::move(value);
+        }
+    }
+};
+
+template <class T>
 struct OptionalAccess
 {
-    static void* Find(void* holder)
+    static void* Find(const void* holder)
     {
-        auto& value = *static_cast<std::optional<T>*>(holder);
-        return value ? &*value : nullptr;
+        auto& value = *static_cast<const std::optional<T>*>(holder);
+        return value ? const_cast<T*>(&*value) : nullptr;
     }
 
     static void Clear(void* holder) { static_cast<std::optional<T>*>(holder)->reset(); }
@@ -106,10 +141,11 @@ struct PointerAccess
 {
     using Element = Pointer::element_type;
     static constexpr bool IsShared = std::is_copy_constructible_v<Pointer>;
+    static constexpr bool IsAsset = std::is_base_of_v<Asset, Element>;
 
-    static void* Find(void* holder)
+    static void* Find(const void* holder)
     {
-        auto* object = const_cast<std::remove_const_t<Element>*>(static_cast<Pointer*>(holder)->get());
+        auto* object = const_cast<std::remove_const_t<Element>*>(static_cast<const Pointer*>(holder)->get());
         if constexpr (std::is_polymorphic_v<Element>)
             return object ? dynamic_cast<void*>(object) : nullptr;
         else
@@ -118,7 +154,10 @@ struct PointerAccess
 
     static void Clear(void* holder) { static_cast<Pointer*>(holder)->reset(); }
 
-    static const std::type_info& DynamicType(void* holder) { return typeid(**static_cast<Pointer*>(holder)); }
+    static const std::type_info& DynamicType(const void* holder)
+    {
+        return typeid(**static_cast<const Pointer*>(holder));
+    }
 
     static void Adopt(void* holder, void* place, std::shared_ptr<void> owner)
     {

@@ -89,4 +89,14 @@ void TypeMarks::SetOnlyOne() const
     type.isOnlyOne = true;
 }
 
+void TypeMarks::SetRow() const
+{
+    type.isRow = true;
+}
+
+JsonForm& TypeMarks::Form() const
+{
+    return type.form;
+}
+
 } // namespace Engine

@@ -56,6 +56,8 @@ protected:
     void AddNeed(const TypeInfo& (*component)()) const;
     void SetNotNull() const;
     void SetOnlyOne() const;
+    void SetRow() const;
+    JsonForm& Form() const;
 
 private:
     TypeInfo& type;
@@ -102,6 +104,22 @@ public:
 
     /// An object can carry one such component.
     void OnlyOne() const { SetOnlyOne(); }
+
+    /// In our own files the members may also be given as a list, in their order: [1, 4].
+    void Row() const { SetRow(); }
+
+    /// A shorter way to write a T in our own files; false when the value isn't written so.
+    void Short(bool (*read)(const JsonValue& from, T& to)) const
+    {
+        Form().ReadShort = [read](const JsonValue& from, void* to) { return read(from, *static_cast<T*>(to)); };
+    }
+
+    /// The only shape of T in any JSON; see JsonForm.
+    void Shape(std::function<void(const JsonValue& from, T& to)> read,
+               std::function<void(const T& from, JsonValue& to)> write) const
+    {
+        Form() = JsonForm::Of<T>(std::move(read), std::move(write));
+    }
 };
 
 /// Of an enum they stand in a free function beside it:

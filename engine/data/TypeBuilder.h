@@ -26,6 +26,7 @@ public:
     template <class T>
     explicit TypeBuilder(std::type_identity<T> which) : type(typeid(T), sizeof(T))
     {
+        type.isTrivial = std::is_trivially_copyable_v<T>;
         Describe(which);
     }
 
@@ -80,7 +81,8 @@ private:
             type.kind = TypeKind::Record;
             AddBases<T>(boost::describe::describe_bases<T, boost::describe::mod_any_access>());
             AddMembers<T>(boost::describe::describe_members<T, AnyMember>());
-            ReadMarks<T>();
+            if constexpr (requires(T& object) { object.OnRead(); })
+                type.onRead = [](void* object) { static_cast<T*>(object)->OnRead(); };
         }
         else if constexpr (requires(const T& handle) { std::shared_ptr<Bindable>(handle.Any()); })
         {
@@ -89,6 +91,16 @@ private:
                 return std::shared_ptr<Bindable>(static_cast<const T*>(handle)->Any());
             };
         }
+        else
+        {
+            if constexpr (std::equality_comparable<T>)
+                type.isSame = [](const void* a, const void* b) {
+                    return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+                };
+            if constexpr (std::is_copy_assignable_v<T>)
+                type.assign = [](const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+        }
+        ReadMarks<T>();
         DescribeObject<T>();
     }
 
@@ -178,6 +190,7 @@ private:
     template <class T>
     void DescribeObject()
     {
+        type.isAbstract = std::is_abstract_v<T>;
         if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
         {
             type.create = []() -> void* { return new T(); };
@@ -245,10 +258,26 @@ private:
         SetList<T, ArrayAccess<T, Length>>();
     }
 
+    template <class T>
+    void Describe(Type<OrderedSet<T>>)
+    {
+        SetList<T, SetAccess<T>>();
+    }
+
+    template <class K, class V>
+    void Describe(Type<OrderedMap<K, V>>)
+    {
+        using Access = OrderedMapAccess<K, V>;
+        static constexpr MapAccess access{Access::Count, Access::VisitEach, Access::VisitFresh, &TypeOf<K>};
+        type.kind = TypeKind::Map;
+        type.elementOf = &TypeOf<V>;
+        type.map = &access;
+    }
+
     template <class T, class Access>
     void SetList()
     {
-        static constexpr ListAccess access{Access::Count, Access::Each, Access::Fill, Access::Length};
+        static constexpr ListAccess access{Access::Count, Access::VisitEach, Access::VisitFresh, Access::Length};
         type.kind = TypeKind::List;
         type.elementOf = &TypeOf<T>;
         type.list = &access;
@@ -284,8 +313,13 @@ private:
                                              .Clear = Access::Clear,
                                              .DynamicType = Access::DynamicType,
                                              .Adopt = Access::Adopt,
-                                             .IsShared = Access::IsShared};
+                                             .IsShared = Access::IsShared,
+                                             .IsAsset = Access::IsAsset};
         type.kind = TypeKind::Pointer;
+        if constexpr (Access::IsShared)
+            type.assign = [](const void* from, void* to) {
+                *static_cast<Pointer*>(to) = *static_cast<const Pointer*>(from);
+            };
         type.elementOf = &TypeOf<std::remove_const_t<typename Pointer::element_type>>;
         type.holder = &access;
     }

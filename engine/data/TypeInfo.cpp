@@ -55,6 +55,28 @@ std::string DottedName(const std::type_info& id)
     return name;
 }
 
+std::vector<const void*> ListAccess::Elements(const void* list) const
+{
+    std::vector<const void*> elements;
+    elements.reserve(Count(list));
+    Each(list, [&](std::size_t, const void* element) {
+        elements.push_back(element);
+        return true;
+    });
+    return elements;
+}
+
+std::vector<MapAccess::Entry> MapAccess::Entries(const void* map) const
+{
+    std::vector<Entry> entries;
+    entries.reserve(Count(map));
+    Each(map, [&](std::size_t, const void* key, const void* value) {
+        entries.push_back({key, value});
+        return true;
+    });
+    return entries;
+}
+
 TypeInfo::TypeInfo(const std::type_info& id, std::size_t size) : id(&id), size(size), fullName(DottedName(id))
 {
     name = ShortName(fullName);
@@ -161,7 +183,7 @@ void TypeInfo::SetFloat(void* address, double value) const
 
 std::shared_ptr<void> TypeInfo::Make() const
 {
-    void* object = New();
+    void* object = New().release();
     if (!object) return nullptr;
     if (!living) return std::shared_ptr<void>(object, destroy);
     // Living objects are told who keeps them, and only a pointer of their own type tells them.
@@ -169,14 +191,9 @@ std::shared_ptr<void> TypeInfo::Make() const
     return std::shared_ptr<void>(std::shared_ptr<Living>(living(object), deleter), object);
 }
 
-void* TypeInfo::New() const
+TypeInfo::Owned TypeInfo::New() const
 {
-    return create ? create() : nullptr;
-}
-
-void TypeInfo::Delete(void* object) const
-{
-    destroy(object);
+    return Owned(create ? create() : nullptr, destroy);
 }
 
 std::vector<const TypeInfo*> TypeInfo::Needs() const

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -12,11 +13,19 @@
 #include <typeinfo>
 #include <vector>
 
+namespace boost::json
+{
+class value;
+}
+
 namespace Engine
 {
 
 class Living;
 class TypeInfo;
+
+/// A JSON value of any shape: Boost.JSON's own. Include <boost/json/value.hpp> to look into it.
+using JsonValue = boost::json::value;
 
 /// What a value is, and so which functions of its TypeInfo apply.
 enum class TypeKind : std::uint8_t
@@ -80,44 +89,96 @@ struct EnumValue
     std::string_view Text; // for people or analytics; the name where nothing else is marked
 };
 
-/// How the elements of a list are reached. An element's address is valid during the visit only.
+/// How the elements of a list are reached.
 struct ListAccess
 {
-    using Visit = bool(void* context, std::size_t index, void* element);
+    using Visit = bool(void* context, std::size_t index, const void* element);
 
     std::size_t (*Count)(const void* list);
-    void (*Each)(void* list, Visit* visit, void* context); // until a visit says false
-
-    /// Replaces the list by `count` fresh elements, without those for which the visit says false.
-    void (*Fill)(void* list, std::size_t count, Visit* visit, void* context);
-
+    void (*VisitEach)(const void* list, Visit* visit, void* context);
+    void (*VisitFresh)(void* list, std::size_t count, Visit* visit, void* context);
     std::size_t Length; // of an array; 0 when it can be any
+
+    /// Calls visit(index, element) until it gives false.
+    template <class Function>
+    void Each(const void* list, Function visit) const
+    {
+        VisitEach(list, &Call<Function>, &visit);
+    }
+
+    /// Replaces the list by `count` fresh elements, without those for which visit(index, element) gives false.
+    template <class Function>
+    void Fill(void* list, std::size_t count, Function visit) const
+    {
+        VisitFresh(list, count, &Call<Function>, &visit);
+    }
+
+    std::vector<const void*> Elements(const void* list) const;
+
+private:
+    template <class Function>
+    static bool Call(void* visit, std::size_t index, const void* element)
+    {
+        return (*static_cast<Function*>(visit))(index, const_cast<void*>(element));
+    }
 };
 
 /// How the entries of a map are reached, in their order.
 struct MapAccess
 {
-    using Visit = bool(void* context, std::size_t index, void* key, void* value);
+    struct Entry
+    {
+        const void* Key;
+        const void* Value;
+    };
+
+    using Visit = bool(void* context, std::size_t index, Entry entry);
 
     std::size_t (*Count)(const void* map);
-    void (*Each)(void* map, Visit* visit, void* context);
-    void (*Fill)(void* map, std::size_t count, Visit* visit, void* context);
+    void (*VisitEach)(const void* map, Visit* visit, void* context);
+    void (*VisitFresh)(void* map, std::size_t count, Visit* visit, void* context);
     const TypeInfo& (*KeyOf)();
+
+    /// Calls visit(index, key, value) until it gives false.
+    template <class Function>
+    void Each(const void* map, Function visit) const
+    {
+        VisitEach(map, &Call<Function>, &visit);
+    }
+
+    /// Replaces the map by `count` fresh entries, without those for which visit(index, key, value) gives false. Of
+    /// equal keys the last one counts.
+    template <class Function>
+    void Fill(void* map, std::size_t count, Function visit) const
+    {
+        VisitFresh(map, count, &Call<Function>, &visit);
+    }
+
+    std::vector<Entry> Entries(const void* map) const;
+
+private:
+    template <class Function>
+    static bool Call(void* visit, std::size_t index, Entry entry)
+    {
+        return (*static_cast<Function*>(visit))(index, const_cast<void*>(entry.Key), const_cast<void*>(entry.Value));
+    }
 };
 
 /// How the value of an optional or of an owning pointer is reached.
 struct HolderAccess
 {
-    void* (*Find)(void* holder); // null when empty; in a pointer, the start of the whole object, whatever its class
+    void* (*Find)(
+        const void* holder); // null when empty; in a pointer, the start of the whole object, whatever its class
     void (*Clear)(void* holder);
     void* (*Emplace)(void* holder) = nullptr; // optionals only: a fresh value
 
     // Pointers only.
-    const std::type_info& (*DynamicType)(void* holder) = nullptr;
+    const std::type_info& (*DynamicType)(const void* holder) = nullptr;
 
     /// Points to `place`, which lies in an object that `owner` keeps, or that a unique pointer now owns.
     void (*Adopt)(void* holder, void* place, std::shared_ptr<void> owner) = nullptr;
     bool IsShared = false;
+    bool IsAsset = false; // the one object that all share, not a value of its own
 };
 
 /// How a Ref is reached.
@@ -125,6 +186,31 @@ struct ReferenceAccess
 {
     Living* (*Find)(const void* reference);
     bool (*Set)(void* reference, Living* object); // false when the object isn't of the declared type
+};
+
+/// The shape in JSON of a type that doesn't follow from its members. All parts may be empty. An Error that leaves
+/// `Read` is reported as a fault of the value.
+struct JsonForm
+{
+    template <class T>
+    static JsonForm Of(std::function<void(const JsonValue& from, T& to)> read,
+                       std::function<void(const T& from, JsonValue& to)> write)
+    {
+        JsonForm form;
+        if (read)
+            form.Read = [read = std::move(read)](const JsonValue& from, void* to) { read(from, *static_cast<T*>(to)); };
+        if (write)
+            form.Write = [write = std::move(write)](const void* from, JsonValue& to) {
+                write(*static_cast<const T*>(from), to);
+            };
+        return form;
+    }
+
+    std::function<void(const JsonValue& from, void* to)> Read;
+    std::function<void(const void* from, JsonValue& to)> Write;
+
+    /// A shorter way to write the value in our own files; false when it isn't written so.
+    std::function<bool(const JsonValue& from, void* to)> ReadShort;
 };
 
 /// The plain table of one type, built once from its description. Everything that reads, writes, binds, shows or checks
@@ -192,6 +278,8 @@ public:
 
     // What holds others.
 
+    bool HasElement() const { return elementOf != nullptr; }
+
     /// Of an optional, list, map (its values), pointer or reference.
     const TypeInfo& Element() const { return elementOf(); }
 
@@ -208,10 +296,35 @@ public:
 
     // Objects.
 
+    using Owned = std::unique_ptr<void, void (*)(void*)>;
+
     /// A fresh one with its initial values; null for a class that can't be made without arguments.
     std::shared_ptr<void> Make() const;
-    void* New() const;               // the same, for an owner that deletes it by its base
-    void Delete(void* object) const; // undoes New
+    Owned New() const;
+
+    bool IsAbstract() const { return isAbstract; }
+
+    /// Copied like plain memory.
+    bool IsTrivial() const { return isTrivial; }
+
+    /// Calls the object's OnRead(), if it has one: all its fields are set.
+    void OnRead(void* object) const
+    {
+        if (onRead) onRead(object);
+    }
+
+    /// Of types without members: by their own == and =. Those that have none are never the same and can't be copied.
+    bool IsSame(const void* a, const void* b) const { return isSame && isSame(a, b); }
+
+    void Assign(const void* from, void* to) const
+    {
+        if (assign) assign(from, to);
+    }
+
+    const JsonForm& Form() const { return form; }
+
+    /// In our own files, [1, 4] sets the members in their order.
+    bool IsRow() const { return isRow; }
 
     /// Adding this component adds those first.
     std::vector<const TypeInfo*> Needs() const;
@@ -237,7 +350,8 @@ private:
     const std::type_info* id;
     std::size_t size;
     TypeKind kind = TypeKind::Other;
-    bool isSigned = false, isOnlyOne = false;
+    bool isSigned = false, isOnlyOne = false, isAbstract = false, isTrivial = false, isRow = false;
+    JsonForm form;
 
     std::vector<Member> members;
     std::vector<Action> actions;
@@ -254,6 +368,9 @@ private:
 
     void* (*create)() = nullptr;
     void (*destroy)(void*) = nullptr;
+    void (*onRead)(void*) = nullptr;
+    bool (*isSame)(const void*, const void*) = nullptr;
+    void (*assign)(const void* from, void* to) = nullptr;
     Living* (*living)(void*) = nullptr;
     void (*throwPointer)(void*) = nullptr;
     void* (*catchPointer)(void (*throwPointer)(void*), void*) = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/CoreTypes.h"
 #include "engine/data/Marks.h"
 
 namespace Engine

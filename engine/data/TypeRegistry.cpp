@@ -7,6 +7,26 @@
 namespace Engine
 {
 
+namespace
+{
+
+const TypeRegistry* current = nullptr;
+
+}
+
+const TypeRegistry& TypeRegistry::Current()
+{
+    if (!current) throw InvalidOperationError("No types are registered: there is no TypeRegistry.");
+    return *current;
+}
+
+TypeRegistry::TypeRegistry() : previous(std::exchange(current, this)) {}
+
+TypeRegistry::~TypeRegistry()
+{
+    current = previous;
+}
+
 std::vector<TypeRegistry::Rule>& TypeRegistry::Register(const TypeInfo& type, std::string fullName)
 {
     if (byId.contains(type.Id()))

@@ -23,6 +23,14 @@ namespace Engine
 class TypeRegistry
 {
 public:
+    /// The one that was made last: that of the running program or test.
+    static const TypeRegistry& Current();
+
+    TypeRegistry();
+    ~TypeRegistry();
+    TypeRegistry(const TypeRegistry&) = delete;
+    TypeRegistry& operator=(const TypeRegistry&) = delete;
+
     /// A rule of the subject: gives a fault's sentence, or an empty text when all is well.
     using Rule = std::function<std::string(const void* object)>;
 
@@ -94,6 +102,7 @@ private:
     std::vector<Rule>& Register(const TypeInfo& type, std::string fullName);
     const TypeInfo& Get(const std::type_info& id) const;
 
+    const TypeRegistry* previous;
     std::vector<const TypeInfo*> types;
     std::map<std::string, const TypeInfo*, std::less<>> byName;
     std::unordered_map<std::type_index, const TypeInfo*> byId;

@@ -28,17 +28,17 @@ public:
     virtual ~IOffer() = default;
 };
 
-class Asset
+class Stored
 {
 public:
-    virtual ~Asset() = default;
+    virtual ~Stored() = default;
 
 protected:
     std::string id = "none";
-    BOOST_DESCRIBE_CLASS(Asset, (), (), (id), ())
+    BOOST_DESCRIBE_CLASS(Stored, (), (), (id), ())
 };
 
-class Product : public IOffer, public Asset
+class Product : public IOffer, public Stored
 {
 public:
     std::optional<float> Price;
@@ -56,7 +56,7 @@ public:
         marks[&Product::Price].Formerly("cost").AtLeast(0);
         marks[&Product::id].Named("storeId").Required();
     }
-    BOOST_DESCRIBE_CLASS(Product, (Asset), (Price, Places, Inner, Buy, Raised, Raise), (), ())
+    BOOST_DESCRIBE_CLASS(Product, (Stored), (Price, Places, Inner, Buy, Raised, Raise), (), ())
 };
 
 } // namespace Shop
@@ -76,7 +76,7 @@ TEST(TypeInfo, TellsMembersMarksAndActions)
     EXPECT_EQ(type.FindKey("cost"), type.FindMember("Price"));
     EXPECT_EQ(type.FindMember("Price")->Least, 0);
     EXPECT_TRUE(type.FindMember("id")->IsRequired);
-    EXPECT_FALSE(TypeOf<Asset>().FindMember("id")->IsRequired);
+    EXPECT_FALSE(TypeOf<Stored>().FindMember("id")->IsRequired);
 
     Product product;
     EXPECT_EQ(*static_cast<std::string*>(type.FindMember("id")->Address(&product)), "none");
@@ -101,23 +101,23 @@ TEST(TypeRegistry, FindsClassesByNameObjectAndBase)
 {
     TypeRegistry types;
     types.Add<Product>("KV.Shop.Product").Check(&Product::Fault);
-    types.Add<Shop::Asset>();
+    types.Add<Stored>();
     EXPECT_EQ(types.Find("Product"), &TypeOf<Product>());
     EXPECT_EQ(types.Find("KV.Shop.Product"), &TypeOf<Product>());
-    EXPECT_EQ(types.Find("Shop.Asset"), &TypeOf<Shop::Asset>());
+    EXPECT_EQ(types.Find("Shop.Stored"), &TypeOf<Stored>());
     EXPECT_THROW(types.Add<Product>(), InvalidOperationError);
 
     // An interface needs no description to be found.
     EXPECT_EQ(types.Derived(TypeOf<IOffer>()), std::vector{&TypeOf<Product>()});
-    EXPECT_EQ(types.Derived(TypeOf<Shop::Asset>()).size(), 2u);
+    EXPECT_EQ(types.Derived(TypeOf<Stored>()).size(), 2u);
 
     Product product;
     product.Raised = 11;
-    const Shop::Asset& asset = product;
-    const TypeInfo& type = types.TypeOf(asset);
+    const Stored& stored = product;
+    const TypeInfo& type = types.TypeOf(stored);
     EXPECT_EQ(type, TypeOf<Product>());
-    EXPECT_EQ(*type.OffsetOf(TypeOf<Shop::Asset>()),
-              reinterpret_cast<const char*>(&asset) - reinterpret_cast<const char*>(&product));
+    EXPECT_EQ(*type.OffsetOf(TypeOf<Stored>()),
+              reinterpret_cast<const char*>(&stored) - reinterpret_cast<const char*>(&product));
     EXPECT_EQ(types.Check(type, &product), std::vector<std::string>{"Too dear."});
 }
 

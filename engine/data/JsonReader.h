@@ -1,0 +1,148 @@
+#pragma once
+
+#include "engine/data/Json.h"
+
+#include <boost/json/value.hpp>
+
+namespace Engine
+{
+
+/// One step from a document's top to a value: into a member or an element. The steps lie on the reader's stack and
+/// become a text only when something is wrong.
+struct JsonStep
+{
+    const JsonStep* Outer = nullptr;
+    std::string_view Key;
+    std::size_t Index = 0; // where there is no key
+
+    static std::string Path(const JsonStep* last); // "Entries[0].BaseHealth"
+};
+
+/// Line and column, from 1.
+struct TextPlace
+{
+    int Line = 0, Column = 0;
+};
+
+TextPlace PlaceAt(std::string_view text, std::size_t offset);
+
+/// Where the value at the end of the steps stands in a text that has been parsed; for a member, its key. The nearest
+/// place above when there is no such value.
+TextPlace FindPlace(std::string_view text, const JsonStep* last);
+
+/// What the parser accepts beyond plain JSON, and how deep it goes.
+struct ParseOptions
+{
+    bool HasComments = false; // and trailing commas
+    int Depth = 64;
+    std::vector<const char*>* Repeats =
+        nullptr; // takes the places of keys that an object has twice; the last one counts
+};
+
+/// Numbers are exact, which those of Boost's own parser are not. The tree's memory comes from `storage`.
+JsonValue ParseTree(std::string_view text, const ParseOptions& options, boost::json::storage_ptr storage = {});
+
+/// Fills described values from a tree, by their tables. Files of our own and documents from outside both pass through
+/// here; what only the former may hold, a derived class reads.
+class JsonReader
+{
+public:
+    /// `text` is the document of the tree, for telling lines.
+    JsonReader(const Json& dialect, std::string_view text, std::vector<JsonError>* faults = nullptr);
+    virtual ~JsonReader() = default;
+    JsonReader(const JsonReader&) = delete;
+    JsonReader& operator=(const JsonReader&) = delete;
+
+    /// Throws JsonError where the dialect doesn't keep going.
+    void Read(const JsonValue& from, const TypeInfo& type, void* to);
+
+    /// Sets the members that the object names; the others keep their values.
+    void ReadMembers(const boost::json::object& from, const TypeInfo& type, void* to);
+
+    /// Reads, inside `read`, one member or element further down.
+    template <class Function>
+    void Enter(std::string_view key, Function read)
+    {
+        Enter(JsonStep{.Key = key}, read);
+    }
+
+    template <class Function>
+    void Enter(std::size_t index, Function read)
+    {
+        Enter(JsonStep{.Index = index}, read);
+    }
+
+    /// The fault of the value that is being read: "Expected an integer". The place is added.
+    [[noreturn]] void Fail(std::string message, std::string_view meant = {}) const;
+
+    /// Calls `read` and reports its fault where the dialect keeps going. False after a fault.
+    template <class Function>
+    bool Try(Function read)
+    {
+        if (!dialect.KeepsGoing)
+        {
+            read();
+            return true;
+        }
+        try
+        {
+            read();
+            return true;
+        }
+        catch (const JsonError& fault)
+        {
+            Report(fault);
+            return false;
+        }
+    }
+
+protected:
+    /// A chance for our own files to give the value in another way than its type says. False when it wasn't taken.
+    virtual bool ReadOtherwise(const JsonValue&, const TypeInfo&, void*) { return false; }
+
+    virtual void ReadPointer(const JsonValue& from, const TypeInfo& type, void* to);
+    virtual void ReadReference(const JsonValue& from, const TypeInfo& type, void* to);
+
+    void ReadOwned(const JsonValue& from, const TypeInfo& type, void* to);
+
+    const Json& dialect;
+
+private:
+    bool ReadShort(const JsonValue& from, const TypeInfo& type, void* to);
+    void ReadForm(const JsonForm& form, const JsonValue& from, void* to) const;
+    bool ReadNull(const TypeInfo& type, void* to) const;
+    void ReadInteger(const JsonValue& from, const TypeInfo& type, void* to) const;
+    void ReadFloat(const JsonValue& from, const TypeInfo& type, void* to) const;
+    void ReadEnum(const JsonValue& from, const TypeInfo& type, void* to) const;
+    void ReadOptional(const JsonValue& from, const TypeInfo& type, void* to);
+    void ReadTuple(const JsonValue& from, const TypeInfo& type, void* to);
+    void ReadList(const JsonValue& from, const TypeInfo& type, void* to);
+    void ReadMap(const JsonValue& from, const TypeInfo& type, void* to);
+    void ReadKey(std::string_view key, const TypeInfo& type, void* to) const;
+    void ReadUnknown(std::string_view key, const TypeInfo& type) const;
+    void CheckRequired(const boost::json::object& from, const TypeInfo& type);
+    const TypeInfo& FindTagged(const JsonValue& from, const TypeInfo& declared) const;
+    void Report(const JsonError& fault);
+
+    template <class Function>
+    void Enter(JsonStep step, Function& read)
+    {
+        step.Outer = last;
+        last = &step;
+
+        struct Leave
+        {
+            JsonReader& reader;
+
+            ~Leave() { reader.last = reader.last->Outer; }
+        } leave{*this};
+
+        read();
+    }
+
+    std::string_view text;
+    std::vector<JsonError>* faults;
+    const JsonStep* last = nullptr;
+};
+
+} // namespace Engine
