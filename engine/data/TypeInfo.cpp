@@ -1,5 +1,6 @@
 #include "engine/data/TypeInfo.h"
 
+#include "engine/core/ClassName.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Living.h"
 #include "engine/data/TypeOf.h"
@@ -7,7 +8,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
-#include <cxxabi.h>
 #include <map>
 #include <mutex>
 
@@ -45,10 +45,7 @@ bool Store(void* address, std::int64_t value)
 
 std::string DottedName(const std::type_info& id)
 {
-    int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(id.name(), nullptr, nullptr, &status), &std::free);
-    std::string name = readable ? readable.get() : id.name();
+    std::string name = FullClassName(id);
     for (const std::string_view part : {"(anonymous namespace)::", "::"})
         for (std::size_t at = 0; (at = name.find(part, at)) != std::string::npos;)
             name.replace(at, part.size(), part == "::" ? "." : "");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/ClassName.h"
 #include "engine/inject/Making.h"
 #include "engine/inject/Recipe.h"
 #include "engine/inject/Scope.h"
@@ -60,7 +61,7 @@ public:
     /// It answers for its class at run time, too.
     auto&& AsItself(this auto&& self)
     {
-        self.recipe.RunTimeClass = ReadClassName(typeid(self.object));
+        self.recipe.RunTimeClass = FullClassName(typeid(self.object));
         return self;
     }
 

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <typeinfo>
 
 namespace Engine
 {
@@ -26,8 +24,5 @@ consteval std::string_view ReadClassName()
 
 template <class T>
 inline constexpr ServiceKey KeyOf{ReadClassName<T>()};
-
-/// As `ClassName` has it.
-std::string ReadClassName(const std::type_info& type);
 
 } // namespace Engine
