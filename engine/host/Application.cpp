@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/inject/Builder.h"
 
 #include <algorithm>
 #include <chrono>
@@ -86,14 +87,24 @@ Application::Application(Engine::Settings given)
     : settings(std::move(given)), dataFolder(ChooseDataFolder()), random(MakeRandom(settings)), display(settings),
       preferences(dataFolder / "Preferences.json"), device(display, dataFolder)
 {
-    if (current) throw InvalidOperationError("Only one application can run at a time.");
     current = this;
+    services = Scope::CreateOutermost([this](Builder& builder) {
+        builder.Name("Application");
+        builder.Use(clock);
+        builder.Use(std::ref(random));
+        builder.Use(std::ref(settings));
+        builder.Use(preferences);
+        builder.Use(display);
+        builder.Use(device);
+    });
 }
 
 Application::~Application()
 {
     Leave();
-    DropShared();
+    DropShared(); // scene objects may still refer to services that have ended
+    loop.CancelAll();
+    services.reset();
     current = nullptr;
 }
 
@@ -106,6 +117,12 @@ Application& Application::Current()
 std::filesystem::path Application::ChooseDataFolder()
 {
     return settings.Has("data") ? std::filesystem::path(settings.Text("data")) : temporaryFolder.emplace().Path();
+}
+
+const std::filesystem::path& Application::DataFolder() const
+{
+    create_directories(dataFolder);
+    return dataFolder;
 }
 
 int Application::Run()
@@ -164,12 +181,15 @@ void Application::RunFrame(std::int64_t ticks)
     loop.Run(Phase::PreUpdate);
 
     Do(FrameStep::Update);
+    services->Tick(TickPhase::Update);
     loop.Run(Phase::Update);
     loop.Run(Phase::PreLateUpdate);
 
     Do(FrameStep::LateUpdate);
+    services->Tick(TickPhase::Late);
     Do(FrameStep::Cameras);
     Do(FrameStep::Particles);
+    services->Tick(TickPhase::PostLate);
     loop.Run(Phase::PostLateUpdate);
 
     Do(FrameStep::Layout);
@@ -179,6 +199,7 @@ void Application::RunFrame(std::int64_t ticks)
     Do(FrameStep::Draw);
     display.Present();
     loop.Run(Phase::EndOfFrame);
+    services->ReleaseDisposed();
 
     isInFrame = false;
     if (isLeaving) Leave();
@@ -187,6 +208,7 @@ void Application::RunFrame(std::int64_t ticks)
 void Application::RunFixedStep()
 {
     Do(FrameStep::FixedStart);
+    services->Tick(TickPhase::Fixed);
     Do(FrameStep::FixedUpdate);
     loop.Run(Phase::FixedUpdate);
     Do(FrameStep::Physics);
@@ -283,6 +305,7 @@ void Application::Leave()
     {
         Log::Exception(std::current_exception());
     }
+    services->Dispose();
     loop.CancelAll();
 }
 

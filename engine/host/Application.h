@@ -12,6 +12,7 @@
 #include "engine/host/Preferences.h"
 #include "engine/host/Settings.h"
 #include "engine/host/WindowEvent.h"
+#include "engine/inject/Scope.h"
 
 #include <array>
 #include <functional>
@@ -74,6 +75,9 @@ public:
     Application& operator=(const Application&) = delete;
 
     static Application& Current();
+
+    /// The scope around all others. It offers Clock, Random, Settings, Preferences, Display and Device.
+    Scope& Services() { return *services; }
 
     /// Plays in real time until the program is left, and returns the exit code; the setting "seconds" ends it by
     /// itself. A slow machine plays slower: a frame never counts for more than a third of a second.
@@ -147,7 +151,7 @@ public:
     Engine::Device& Device() { return device; }
 
     /// Where the program may write: the player's own folder, or a temporary one that goes with the application.
-    const std::filesystem::path& DataFolder() const { return dataFolder; }
+    const std::filesystem::path& DataFolder() const;
 
 private:
     struct SharedObject
@@ -185,6 +189,7 @@ private:
     Engine::Device device;
     FrameLoop loop; // goes after all that runs tasks, and tells which of them hang
     CancellationSource exit;
+    std::shared_ptr<Scope> services;
 
     std::array<Event<>, static_cast<std::size_t>(FrameStep::Count)> steps;
     std::array<Event<const WindowEvent&, bool&>, static_cast<std::size_t>(WindowLayer::Count)> windowHandlers;

@@ -3,6 +3,8 @@
 #include "engine/core/Errors.h"
 
 #include <cstdlib>
+#include <fmt/format.h>
+#include <random>
 
 namespace Engine
 {
@@ -35,9 +37,8 @@ std::filesystem::path UserFolder(std::string_view program)
 
 TemporaryFolder::TemporaryFolder()
 {
-    std::string name = (std::filesystem::temp_directory_path() / "engine-XXXXXX").string();
-    if (!mkdtemp(name.data())) throw Error("No temporary folder can be made in " + name + ".");
-    path = name;
+    std::random_device source;
+    path = std::filesystem::temp_directory_path() / fmt::format("engine-{:08x}{:08x}", source(), source());
 }
 
 TemporaryFolder::~TemporaryFolder()

@@ -14,7 +14,8 @@ std::vector<std::filesystem::path> FindAssetFolders();
 /// The place where this user's programs keep their data, such as ~/.local/share/skarnhold. Isn't made here.
 std::filesystem::path UserFolder(std::string_view program);
 
-/// A new empty folder, which goes with all it holds.
+/// The name of a new folder, which goes with all it holds. It is made by the first WriteFile into it: most tests write
+/// nothing, and some disks are slow.
 class TemporaryFolder
 {
 public:

@@ -16,12 +16,13 @@ namespace Engine
 ///
 ///     Application application({{"display", "offscreen"}, {"width", "1080"}});
 ///
-/// The engine itself knows: display (window, offscreen, none), width, height, data, assets, headless, seconds,
+/// The engine itself knows: display (window, offscreen, none), width, height, data, headless, seconds,
 /// seed (of all random numbers, to see a run again).
 class Settings
 {
 public:
-    /// Without any value: no display, and a fresh data folder that goes with the application. Made for tests.
+    /// Without any value: no display, the same random numbers each time, and a fresh data folder that goes with the
+    /// application. Made for tests.
     Settings() = default;
 
     Settings(std::initializer_list<std::pair<const std::string, std::string>> values) : values(values) {}

@@ -53,3 +53,23 @@ int main(int argc, char** argv)
     testing::UnitTest::GetInstance()->listeners().Append(new HouseRules);
     return RUN_ALL_TESTS();
 }
+
+#if __has_feature(address_sanitizer)
+
+/// Graphics drivers keep memory that the leak check can tell from ours only while they are loaded, so they stay.
+extern "C" int dlclose(void*)
+{
+    return 0;
+}
+
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libSDL2\n";
+}
+
+extern "C" const char* __lsan_default_options()
+{
+    return "print_suppressions=0";
+}
+
+#endif

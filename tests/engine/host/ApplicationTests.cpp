@@ -1,5 +1,8 @@
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
+#include "engine/inject/Builder.h"
 
 #include <gtest/gtest.h>
 #include <string>
@@ -9,6 +12,55 @@ using namespace Engine;
 
 namespace
 {
+
+class Chronicle : public IStartable,
+                  public IFixedTickable,
+                  public ITickable,
+                  public ILateTickable,
+                  public IPostLateTickable
+{
+public:
+    explicit Chronicle(std::string& story) : story(story) {}
+
+    void Start() override { story += "Start "; }
+
+    void FixedTick() override { story += "FixedTick "; }
+
+    void Tick() override { story += "Tick "; }
+
+    void LateTick() override { story += "LateTick "; }
+
+    void PostLateTick() override { story += "PostLateTick "; }
+
+private:
+    std::string& story;
+};
+
+TEST(Application, RunsAFrameInTheOrderThatEverybodyReliesOn)
+{
+    constexpr std::array stepNames{"WindowEvents", "Input",   "FixedStart", "FixedUpdate", "Physics", "Update",
+                                   "LateUpdate",   "Cameras", "Particles",  "Layout",      "Destroy", "Draw"};
+    constexpr std::array phaseNames{"Initialization", "EarlyUpdate",    "FixedUpdate", "PreUpdate", "Update",
+                                    "PreLateUpdate",  "PostLateUpdate", "AfterLayout", "EndOfFrame"};
+    Application application;
+    std::string story;
+    application.Services().CreateChild([&](Builder& builder) { builder.Add<Chronicle>().With(std::ref(story)); });
+    std::vector<Subscription> steps;
+    for (std::size_t i = 0; i < stepNames.size(); i++)
+        steps.push_back(application.On(static_cast<FrameStep>(i),
+                                       [&story, name = stepNames[i]] { story += name + std::string(" "); }));
+    for (std::size_t i = 0; i < phaseNames.size(); i++)
+        Forget([&story, name = phaseNames[i], phase = static_cast<Phase>(i)](this auto) -> Task<> {
+            co_await Reach(phase);
+            story += "[" + std::string(name) + "] ";
+        }());
+
+    application.Step(Clock::Current().FixedDelta());
+    EXPECT_EQ(story, "WindowEvents [Initialization] Input [EarlyUpdate] "
+                     "FixedStart Start FixedTick FixedUpdate [FixedUpdate] Physics [PreUpdate] "
+                     "Update Tick [Update] [PreLateUpdate] LateUpdate LateTick Cameras Particles PostLateTick "
+                     "[PostLateUpdate] Layout Destroy [AfterLayout] Draw [EndOfFrame] ");
+}
 
 TEST(Application, SharedObjectsGoNewestFirst)
 {
