@@ -306,6 +306,7 @@ void Application::Leave()
         Log::Exception(std::current_exception());
     }
     services->Dispose();
+    Ending.RaiseEach("Something failed while the scenes were ending: {0}");
     loop.CancelAll();
 }
 

@@ -136,6 +136,9 @@ public:
     /// The last chance to save: handlers may take their time.
     Event<> Quitting;
 
+    /// After the scopes, while all rooms still stand: scenes end their objects here.
+    Event<> Ending;
+
     /// Cancels when the program ends, after Quitting.
     Token ExitToken() const { return exit.GetToken(); }
 

@@ -67,6 +67,23 @@ vec4 Surface(Fragment f)
 }
 )";
 
+constexpr std::string_view Background = R"(
+#pragma texture _BackgroundColors black
+uniform vec4 _ViewRight;
+uniform vec4 _ViewUp;
+uniform vec4 _ViewForward;
+
+#pragma pass 0
+#pragma depth read
+vec4 Pixel(vec2 coordinates)
+{
+    vec2 place = coordinates * 2.0 - 1.0;
+    vec3 direction = _ViewForward.xyz + _ViewRight.xyz * (place.x * _ViewRight.w) + _ViewUp.xyz * (place.y * _ViewUp.w);
+    float height = asin(clamp(normalize(direction).y, -1.0, 1.0)) / 3.14159265 + 0.5;
+    return vec4(texture(_BackgroundColors, vec2(height, 0.5)).rgb, 1.0);
+}
+)";
+
 // Pass 0 brings light to the window as colours, pass 1 to a texture that keeps its opacity.
 constexpr std::string_view Final = R"(
 #pragma pass 0
@@ -89,8 +106,8 @@ struct Text
     std::string_view Source;
 };
 
-constexpr Text texts[] = {{"Lit", Lit},   {"Unlit", Unlit},   {"Particle", Particle},
-                          {"Line", Line}, {"Canvas", Canvas}, {"Final", Final}};
+constexpr Text texts[] = {{"Lit", Lit},       {"Unlit", Unlit},           {"Particle", Particle}, {"Line", Line},
+                          {"Canvas", Canvas}, {"Background", Background}, {"Final", Final}};
 
 } // namespace
 

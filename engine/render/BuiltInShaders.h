@@ -16,7 +16,8 @@ enum class BuiltInShader
     Particle, // soft round dots, or a base map
     Line,     // plain vertex colour with opacity
     Canvas,   // the picture of a control in the colours of its vertices
-    Final,    // passes of the engine itself: see Graphics
+    Background,
+    Final, // brings a picture of light to where it is looked at
     Count
 };
 

@@ -21,7 +21,12 @@ IVec2 Camera::TargetSize() const
 CameraView Camera::View() const
 {
     const IVec2 size = TargetSize();
-    const float aspect = Aspect.value_or(static_cast<float>(size.x) / static_cast<float>(size.y));
+    return ViewFor(size.x, size.y);
+}
+
+CameraView Camera::ViewFor(int width, int height) const
+{
+    const float aspect = Aspect.value_or(static_cast<float>(width) / static_cast<float>(height));
     const float near = std::max(NearClip, 1e-3f), far = std::max(FarClip, near * 1.01f);
     const Matrix4 projection = PerspectiveMatrix(std::clamp(FieldOfView, 0.1f, 179.f), aspect, near, far);
     return CameraView::From(GetTransform().Position(), GetTransform().Rotation(), projection);

@@ -47,6 +47,7 @@ public:
     std::optional<Color> Background;
 
     CameraView View() const;
+    CameraView ViewFor(int width, int height) const;
 
     /// In pixels of the target, from the bottom left; z is the distance along the view, negative behind the camera.
     Vec3 WorldToScreen(Vec3 world) const;

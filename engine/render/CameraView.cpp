@@ -1,5 +1,7 @@
 #include "engine/render/CameraView.h"
 
+#include "engine/render/ShaderGlobals.h"
+
 namespace Engine
 {
 
@@ -16,6 +18,19 @@ CameraView CameraView::From(Vec3 position, Quaternion rotation, const Matrix4& p
     for (std::size_t i = 0; i < 6; i++)
         view.Planes[i] = planes[i] / Length(planes[i].XYZ());
     return view;
+}
+
+void CameraView::TellShaders() const
+{
+    static const ShaderId viewProjection("_ViewProjection"), viewer("_Viewer"), right("_ViewRight"), up("_ViewUp"),
+        forward("_ViewForward");
+    ShaderGlobals& globals = ShaderGlobals::Current();
+    globals.Set(viewProjection, ViewProjection);
+    globals.Set(viewer, IsParallel ? Vec4(-Forward(), 0) : Vec4(Position, 1));
+    // As long as the picture's edges are away from its middle, at distance 1.
+    globals.Set(right, Vec4(Rotation * Axis::Right, 1 / Projection[0].x));
+    globals.Set(up, Vec4(Rotation * Axis::Up, 1 / Projection[1].y));
+    globals.Set(forward, Vec4(Forward(), 0));
 }
 
 bool CameraView::Sees(const Box& box) const

@@ -21,6 +21,9 @@ struct CameraView
 
     Vec3 Forward() const { return Rotation * Axis::Forward; }
 
+    /// Shaders look from here until somebody else says otherwise.
+    void TellShaders() const;
+
     /// At least partly inside; a few that only come close to a corner pass as well.
     bool Sees(const Box& box) const;
 };

@@ -34,6 +34,7 @@ void DrawList::Begin(const CameraView& newView)
 {
     view = newView;
     items.clear();
+    renderers = 0;
     solid.clear();
     transparent.clear();
 }
@@ -41,6 +42,7 @@ void DrawList::Begin(const CameraView& newView)
 void DrawList::Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model)
 {
     const Item item{.Geometry = &geometry, .Model = &model, .Kind = kind, .IsMirrored = Determinant(model) < 0};
+    renderers++;
     if (renderer.Materials.empty()) Add(renderer, item, nullptr);
     for (const std::shared_ptr<Engine::Material>& material : renderer.Materials)
         Add(renderer, item, material.get());

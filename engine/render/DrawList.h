@@ -41,6 +41,8 @@ public:
     /// All solid things with one material: for shadows.
     void DrawWith(Material& material) const;
 
+    int Renderers() const { return renderers; }
+
     int Draws() const { return static_cast<int>(items.size()); }
 
     int Triangles() const;
@@ -70,6 +72,7 @@ private:
     void Add(const Renderer& renderer, Item item, Engine::Material* material);
 
     CameraView view;
+    int renderers = 0;
     std::vector<Item> items;
     std::vector<Place> solid, transparent;
 };

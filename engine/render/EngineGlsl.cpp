@@ -199,7 +199,7 @@ uniform mat4 _AmbientRed;
 uniform mat4 _AmbientGreen;
 uniform mat4 _AmbientBlue;
 uniform mat4 _ShadowMatrix;      // from the world to the shadow maps
-uniform vec4 _ShadowParams;      // strength, offset along the normal, width of the fading border
+uniform vec4 _ShadowParams;      // strength, offset along the normal, fading part of the distance, distance
 uniform sampler2DShadow _StillShadows;
 uniform sampler2DShadow _MovingShadows;
 
@@ -212,13 +212,13 @@ vec3 AmbientLight(vec3 normal)
 // How much of the sun reaches a place, from 0 to 1.
 float SunReach(vec3 world, vec3 normal)
 {
-    if (_ShadowParams.x <= 0.0) return 1.0;
+    float strength = _ShadowParams.x *
+                     clamp((1.0 - distance(world, _Viewer.xyz) / _ShadowParams.w) / _ShadowParams.z, 0.0, 1.0);
+    if (strength <= 0.0) return 1.0;
     vec3 place = (_ShadowMatrix * vec4(world + normal * _ShadowParams.y, 1.0)).xyz;
-    vec3 inside = min(place, 1.0 - place);
-    float edge = min(min(inside.x, inside.y), inside.z);
-    if (edge <= 0.0) return 1.0;
+    if (any(lessThan(place, vec3(0.0))) || any(greaterThan(place, vec3(1.0)))) return 1.0;
     float reach = min(texture(_StillShadows, place), texture(_MovingShadows, place));
-    return 1.0 - (1.0 - reach) * _ShadowParams.x * clamp(edge / max(_ShadowParams.z, 1e-4), 0.0, 1.0);
+    return mix(1.0, reach, strength);
 }
 )";
 

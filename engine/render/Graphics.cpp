@@ -4,21 +4,37 @@
 #include "engine/host/Application.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CanvasBatch.h"
+#include "engine/render/Environment.h"
+#include "engine/render/Passes.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderGlobals.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/gl/GlDevice.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Transform.h"
 
 #include <GLES3/gl3.h>
 #include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
 
 namespace Engine
 {
 
 namespace
 {
+
+void TellScreenSize(IVec2 full, IVec2 drawn)
+{
+    static const ShaderId screen("_ScreenParams"), scaled("_ScaledScreenParams"), size("_ScreenSize");
+    const Vec2 a(full), b(drawn);
+    ShaderGlobals& globals = ShaderGlobals::Current();
+    globals.Set(screen, Vec4(a.x, a.y, 1 + 1 / a.x, 1 + 1 / a.y));
+    globals.Set(scaled, Vec4(b.x, b.y, 1 + 1 / b.x, 1 + 1 / b.y));
+    globals.Set(size, Vec4(b.x, b.y, 1 / b.x, 1 / b.y));
+}
 
 /// False when nothing of the box lies in the window.
 bool UseClip(GlDevice& device, const std::optional<Rect>& clip, Vec2 window)
@@ -45,7 +61,8 @@ Graphics& Graphics::Current()
 
 Graphics::Graphics() : drawStep(Application::Current().On(FrameStep::Draw, [this] { DrawFrame(); }))
 {
-    GlDevice::Find(); // made first, so that it goes last
+    GlDevice::Find(); // what is made first goes last
+    ShaderGlobals::Current();
 }
 
 Graphics::~Graphics() = default;
@@ -71,79 +88,233 @@ const std::shared_ptr<Material>& Graphics::CanvasMaterial()
 
 void Graphics::Add(Renderer& renderer)
 {
+    renderer.place = static_cast<int>(renderers.size());
     renderers.push_back(&renderer);
 }
 
 void Graphics::Remove(Renderer& renderer)
 {
-    std::erase(renderers, &renderer);
+    renderers[static_cast<std::size_t>(renderer.place)] = nullptr;
 }
 
-void Graphics::Add(Camera& camera)
+void Graphics::RenderShadowsAgain()
 {
-    cameras.push_back(&camera);
+    if (shadows) shadows->RenderAgain();
 }
 
-void Graphics::Remove(Camera& camera)
+Environment* Graphics::FindEnvironment() const
 {
-    std::erase(cameras, &camera);
+    const Scene active = Scenes::Current().Active();
+    for (Environment* environment : environments)
+        if (environment->GetScene() == active) return environment;
+    return environments.empty() ? nullptr : environments.back();
 }
 
 void Graphics::DrawFrame()
 {
     GlDevice* device = GlDevice::Find();
     if (!device) return;
-    device->BeginFrame();
-    const Display& display = Application::Current().Display();
-    if (!world || world->Width() != display.Width() || world->Height() != display.Height())
-        world = std::make_shared<RenderTexture>("World", display.Width(), display.Height(), TextureFormat::Rgba16F);
+    BeginPictures();
+    statistics.clear();
     std::ranges::sort(cameras, {}, [](const Camera* camera) { return std::pair(camera->Order, camera->InstanceId()); });
-    bool isFirst = true;
-    for (Camera* camera : std::vector(cameras))
-    {
-        DrawCamera(*camera, *world, isFirst);
-        isFirst = false;
-    }
-    Finish(*world, nullptr);
+    for (std::size_t i = 0; i < cameras.size(); i++) // their textures may show in what comes later
+        if (const std::shared_ptr<RenderTexture> target = cameras[i]->Target; target && IsFirstOf(target, i))
+            DrawCameras(target.get());
+    DrawCameras(nullptr);
     DrawScreen();
-    device->CheckErrors("Frame");
+    pool.EndFrame();
+    device->CheckErrors("Screen");
 }
 
-void Graphics::Gather(const Camera& camera)
+bool Graphics::IsFirstOf(const std::shared_ptr<RenderTexture>& target, std::size_t camera) const
 {
+    return std::none_of(cameras.begin(), cameras.begin() + static_cast<std::ptrdiff_t>(camera),
+                        [&](const Camera* other) { return other->Target == target; });
+}
+
+void Graphics::BeginPictures()
+{
+    GlDevice::Find()->BeginFrame();
+    std::erase(renderers, nullptr);
+    for (std::size_t i = 0; i < renderers.size(); i++)
+        renderers[i]->place = static_cast<int>(i);
+
+    static const ShaderId time("_Time");
+    const Clock& clock = Clock::Current();
+    const float now = static_cast<float>(std::fmod(clock.Now(), 3600));
+    ShaderGlobals::Current().Set(time, Vec4(now, now / 2, now * 2, static_cast<float>(clock.Delta())));
+
+    if (!shadows) shadows = std::make_unique<SunShadows>();
+    const Environment* environment = FindEnvironment();
+    shadows->Update(environment, renderers);
+    TellLight(environment);
+}
+
+/// All cameras that show in one target, over each other.
+void Graphics::DrawCameras(RenderTexture* target)
+{
+    const Display& display = Application::Current().Display();
+    const float scale = std::clamp(Settings->RenderScale, 0.1f, 2.f);
+    const IVec2 full = target ? IVec2(target->Width(), target->Height()) : IVec2(display.Width(), display.Height());
+    const IVec2 size = target ? full : Max(IVec2(1, 1), {ToInt32(full.x * scale), ToInt32(full.y * scale)});
+    const std::shared_ptr<RenderTexture> picture = TakePicture(size);
+    TellScreenSize(full, size);
+    bool isFirst = true;
+    for (std::size_t i = 0; i < cameras.size(); i++)
+        if (cameras[i]->Target.get() == target) DrawCamera(*cameras[i], *picture, std::exchange(isFirst, false));
+    if (isFirst) DrawEmpty(*picture);
+    Finish(picture, target);
+}
+
+/// Light in 16-bit floats, or in colours where the device has nothing better.
+std::shared_ptr<RenderTexture> Graphics::TakePicture(IVec2 size)
+{
+    const bool hasFloats = GlDevice::Find()->Supports(TextureFormat::Rgba16F, TextureUse::Blend);
+    return pool.Take(size.x, size.y, hasFloats ? TextureFormat::Rgba16F : TextureFormat::Color, true);
+}
+
+void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
+{
+    const Ref<Camera> kept = camera;
+    Camera::Drawing.RaiseEach("Preparing a camera's picture failed: {0}", camera);
+    if (!kept) return;
+
+    const CameraView view = camera.ViewFor(picture.Width(), picture.Height());
+    list.Begin(view);
+    const int culled = Gather(camera);
+    PassList passes(camera, view);
+    for (const std::shared_ptr<RenderFeature>& feature : Settings->Features)
+        if (feature) feature->AddPasses(passes);
+
+    view.TellShaders();
+    shadows->TellShaders(*Settings);
+    picture.Use();
+    if (isFirst || camera.Background)
+        picture.Clear(ToLinear(camera.Background.value_or(Color{})));
+    else
+        picture.ClearDepth();
+    PassContext context(camera, picture, list);
+    list.DrawSolid();
+    if (isFirst && !camera.Background) DrawBackground();
+    passes.Run(PassPoint::BeforeTransparents, context);
+    picture.Use();
+    list.DrawTransparent();
+    passes.Run(PassPoint::AfterTransparents, context);
+    GlDevice::Find()->CheckErrors(camera.Name());
+
+    statistics.push_back({camera.Name(), list.Renderers(), culled, list.Draws(), list.Triangles()});
+    Camera::Drawn.RaiseEach("Finishing a camera's picture failed: {0}", camera);
+}
+
+/// Without any camera the sky still shows under the controls.
+void Graphics::DrawEmpty(RenderTexture& picture)
+{
+    const float aspect = static_cast<float>(picture.Width()) / static_cast<float>(picture.Height());
+    CameraView::From({}, {}, PerspectiveMatrix(60, aspect, 1, 10)).TellShaders();
+    picture.Clear({});
+    DrawBackground();
+}
+
+/// Adds what the camera sees to the list, and counts the rest.
+int Graphics::Gather(const Camera& camera)
+{
+    int culled = 0;
     for (Renderer* renderer : renderers)
     {
-        const int layer = renderer->Object().Layer();
-        if (!camera.CullingMask.Contains(layer) || !renderer->HasContent()) continue;
-        if (list.View().Sees(renderer->WorldBounds())) renderer->AddTo(list);
+        if (!renderer || !renderer->HasContent()) continue;
+        if (IsVisible(*renderer, camera))
+            renderer->AddTo(list);
+        else
+            culled++;
     }
     list.Sort();
+    return culled;
 }
 
-void Graphics::DrawCamera(Camera& camera, RenderTexture& target, bool isFirst)
+bool Graphics::IsVisible(Renderer& renderer, const Camera& camera) const
 {
-    const CameraView view = camera.View();
-    list.Begin(view);
-    Gather(camera);
-    static const ShaderId viewProjection("_ViewProjection"), viewer("_Viewer"), right("_ViewRight"), up("_ViewUp");
-    ShaderGlobals& globals = ShaderGlobals::Current();
-    globals.Set(viewProjection, view.ViewProjection);
-    globals.Set(viewer, Vec4(view.Position, 1));
-    globals.Set(right, Vec4(view.Rotation * Axis::Right, 0));
-    globals.Set(up, Vec4(view.Rotation * Axis::Up, 0));
-    if (isFirst)
-        target.Clear(camera.Background ? ToLinear(*camera.Background) : Color{0.1f, 0.2f, 0.4f, 1});
-    else
-        target.Use();
-    list.DrawSolid();
-    list.DrawTransparent();
+    const int layer = renderer.Object().Layer();
+    if (!camera.CullingMask.Contains(layer)) return false;
+    const Box bounds = renderer.WorldBounds();
+    if (!IsFinite(bounds.Min) || !IsFinite(bounds.Max))
+    {
+        if (!std::exchange(renderer.isFaultLogged, true))
+            Log::Warning(fmt::format("{} isn't drawn: its place or size is no number.", renderer.Name()), &renderer);
+        return false;
+    }
+    const float limit = camera.LayerCullDistances[static_cast<std::size_t>(layer)];
+    const Vec3 eye = list.View().Position;
+    if (limit > 0 && SquaredLength(bounds.ClosestPoint(eye) - eye) > limit * limit) return false;
+    return list.View().Sees(bounds);
 }
 
-void Graphics::Finish(RenderTexture&, RenderTexture*)
+void Graphics::TellLight(const Environment* environment)
+{
+    static const ShaderId direction("_SunDirection"), color("_SunColor");
+    static const ShaderId ambient[] = {ShaderId("_AmbientRed"), ShaderId("_AmbientGreen"), ShaderId("_AmbientBlue")};
+    ShaderGlobals& globals = ShaderGlobals::Current();
+    const Light* sun = environment ? environment->Sun.Get() : nullptr;
+    const bool shines = sun && sun->IsActive();
+    globals.Set(direction, shines ? Vec4(-sun->GetTransform().Forward(), 0) : Vec4(0, 1, 0, 0));
+    globals.Set(color, shines ? Vec4(sun->Radiance(environment->UsesColorTemperatures), 1) : Vec4());
+    const AmbientProbe probe = environment ? environment->Probe() : AmbientProbe::From(Vec3(1), Vec3(1), Vec3(1));
+    for (int channel = 0; channel < 3; channel++)
+        globals.Set(ambient[channel], probe.ForChannel(channel));
+}
+
+void Graphics::DrawBackground()
+{
+    const Environment* environment = FindEnvironment();
+    if (!environment) return;
+    if (!backgroundColors || background != environment->Background)
+    {
+        background = environment->Background;
+        Picture colors(256, 1);
+        for (int x = 0; x < colors.Width(); x++)
+            colors.At(x, 0) = ToColor32(background.Evaluate((static_cast<float>(x) + 0.5f) / 256));
+        backgroundColors = std::make_shared<Texture2D>("Background", colors);
+    }
+    static const ShaderId id("_BackgroundColors");
+    ShaderValues values;
+    values.Set(id, backgroundColors);
+    DrawPass(BuiltInShader::Background, 0, values);
+}
+
+/// Brings the light to the window, or to a texture with its opacity.
+void Graphics::Finish(const std::shared_ptr<RenderTexture>& picture, RenderTexture* target)
 {
     const Display& display = Application::Current().Display();
-    GlDevice::Find()->UseTarget(0, display.Width(), display.Height());
-    DrawPass(BuiltInShader::Final, 0, world);
+    if (target)
+        target->Use();
+    else
+        GlDevice::Find()->UseTarget(0, display.Width(), display.Height());
+    static const ShaderId source("_Source");
+    ShaderValues values;
+    values.Set(source, picture);
+    DrawPass(BuiltInShader::Final, target ? 1 : 0, values);
+}
+
+void Graphics::DrawPass(BuiltInShader which, int pass, const ShaderValues& values)
+{
+    Engine::Shader& shader = *Shader(which);
+    shader.ProgramForPass(pass).Use(&values, nullptr);
+    GlDevice& device = *GlDevice::Find();
+    device.Use(shader.StateOf(pass));
+    device.UseVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+/// Twice as large, then filtered: such pictures are looked at closely.
+bool Graphics::DrawNow(Camera& camera, RenderTexture& target)
+{
+    if (!GlDevice::Find()) return true;
+    const IVec2 size = IVec2(target.Width(), target.Height()) * 2;
+    BeginPictures();
+    TellScreenSize(size, size);
+    const std::shared_ptr<RenderTexture> picture = TakePicture(size);
+    DrawCamera(camera, *picture, true);
+    Finish(picture, &target);
+    return true;
 }
 
 void Graphics::DrawScreen()
@@ -167,24 +338,6 @@ void Graphics::DrawScreen()
     }
     device.UseNoClip();
     globals.Set(encodesColor, Vec4(0));
-}
-
-void Graphics::DrawPass(BuiltInShader which, int pass, const std::shared_ptr<RenderTexture>& source)
-{
-    static const ShaderId sourceId("_Source");
-    ShaderValues values;
-    values.Set(sourceId, source);
-    Engine::Shader& shader = *Shader(which);
-    shader.ProgramForPass(pass).Use(&values, nullptr);
-    GlDevice& device = *GlDevice::Find();
-    device.Use(shader.StateOf(pass));
-    device.UseVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-}
-
-bool Graphics::DrawNow(Camera&, RenderTexture&)
-{
-    return true;
 }
 
 Picture Graphics::Capture()

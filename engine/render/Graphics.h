@@ -1,12 +1,17 @@
 #pragma once
 
+#include "engine/core/Gradient.h"
 #include "engine/core/Subscription.h"
 #include "engine/render/BuiltInShaders.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Picture.h"
+#include "engine/render/PipelineSettings.h"
+#include "engine/render/SunShadows.h"
+#include "engine/render/TexturePool.h"
 
 #include <array>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Engine
@@ -14,10 +19,20 @@ namespace Engine
 
 class Camera;
 class CanvasBatch;
+class Environment;
 class Material;
 class RenderTexture;
 class Renderer;
 class Shader;
+
+/// What one camera's picture took.
+struct CameraStatistics
+{
+    std::string Camera;
+    int Visible = 0, Culled = 0; // renderers
+    int Draws = 0;
+    int Triangles = 0;
+};
 
 /// Draws the world into the cameras' targets and the controls over it, at the end of each frame. One for the
 /// application.
@@ -29,6 +44,11 @@ public:
     Graphics();
     ~Graphics();
 
+    std::shared_ptr<PipelineSettings> Settings = std::make_shared<PipelineSettings>();
+
+    /// What controls and text show: drawn over the cameras in the full size of the window, in this order.
+    std::vector<std::shared_ptr<CanvasBatch>> Screen;
+
     /// The engine's own shaders, each made once.
     const std::shared_ptr<Engine::Shader>& Shader(BuiltInShader which);
 
@@ -38,33 +58,59 @@ public:
     /// Of canvas batches without any.
     const std::shared_ptr<Material>& CanvasMaterial();
 
-    /// What controls and text show: drawn over the cameras in the full size of the window, in this order.
-    std::vector<std::shared_ptr<CanvasBatch>> Screen;
-
     /// The frame that was drawn last, as it stands in the window.
     Picture Capture();
+
+    /// Of the last frame, in the order of drawing.
+    const std::vector<CameraStatistics>& Statistics() const { return statistics; }
+
+    void RenderShadowsAgain();
+    Environment* FindEnvironment() const;
+
+    /// For passes.
+    TexturePool& Pool() { return pool; }
 
     // For the components that take part.
     void Add(Renderer& renderer);
     void Remove(Renderer& renderer);
-    void Add(Camera& camera);
-    void Remove(Camera& camera);
+
+    void Add(Camera& camera) { cameras.push_back(&camera); }
+
+    void Remove(Camera& camera) { std::erase(cameras, &camera); }
+
+    void Add(Environment& environment) { environments.push_back(&environment); }
+
+    void Remove(Environment& environment) { std::erase(environments, &environment); }
+
     bool DrawNow(Camera& camera, RenderTexture& target);
 
 private:
     void DrawFrame();
-    void DrawCamera(Camera& camera, RenderTexture& target, bool isFirst);
-    void Gather(const Camera& camera);
-    void Finish(RenderTexture& light, RenderTexture* target);
+    void BeginPictures();
+    void TellLight(const Environment* environment);
+    bool IsFirstOf(const std::shared_ptr<RenderTexture>& target, std::size_t camera) const;
+    void DrawCameras(RenderTexture* target);
+    void DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst);
+    void DrawEmpty(RenderTexture& picture);
+    void DrawBackground();
     void DrawScreen();
-    void DrawPass(BuiltInShader shader, int pass, const std::shared_ptr<RenderTexture>& source);
+    void DrawPass(BuiltInShader which, int pass, const ShaderValues& values);
+    int Gather(const Camera& camera);
+    bool IsVisible(Renderer& renderer, const Camera& camera) const;
+    std::shared_ptr<RenderTexture> TakePicture(IVec2 size);
+    void Finish(const std::shared_ptr<RenderTexture>& picture, RenderTexture* target);
 
-    std::vector<Renderer*> renderers;
+    std::vector<Renderer*> renderers; // null where one has left since the last frame
     std::vector<Camera*> cameras;
+    std::vector<Environment*> environments;
     std::array<std::shared_ptr<Engine::Shader>, static_cast<std::size_t>(BuiltInShader::Count)> shaders;
     std::shared_ptr<Material> defaultMaterial, canvasMaterial;
-    std::shared_ptr<RenderTexture> world;
+    std::unique_ptr<SunShadows> shadows;
+    std::shared_ptr<Texture> backgroundColors;
+    Gradient background; // which they show
+    TexturePool pool;
     DrawList list;
+    std::vector<CameraStatistics> statistics;
     Subscription drawStep;
 };
 

@@ -91,6 +91,12 @@ void RenderTexture::Clear(Color color)
     if (GlDevice* device = GlDevice::Find()) device->Clear(color, hasDepth);
 }
 
+void RenderTexture::ClearDepth()
+{
+    Use();
+    if (GlDevice* device = GlDevice::Find()) device->ClearDepth();
+}
+
 unsigned RenderTexture::Prepare()
 {
     if (!texture) return 0;

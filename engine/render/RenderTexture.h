@@ -14,12 +14,10 @@ public:
     /// One that compares answers shaders how much of a place lies nearer: that is what shadows are read from.
     DepthTexture(int width, int height, bool compares);
 
-private:
-    friend class RenderTexture;
-
     TextureKind Kind() const override;
     unsigned Prepare() override;
 
+private:
     const bool compares;
 };
 
@@ -47,12 +45,14 @@ public:
     /// Fills everything with one colour, and the depth with the far end.
     void Clear(Color color);
 
+    void ClearDepth();
+
     /// Draws go here from now on, to the whole of it. For passes.
     void Use();
 
-private:
     unsigned Prepare() override;
 
+private:
     GlObject framebuffer;
     std::shared_ptr<DepthTexture> depth;
     bool hasDepth;

@@ -39,6 +39,7 @@ public:
 
 protected:
     friend class Graphics;
+    friend class SunShadows;
 
     /// Adds its shape to what one camera, or the sun, is about to draw.
     virtual void AddTo(DrawList& list) = 0;
@@ -48,6 +49,8 @@ protected:
 
 private:
     std::shared_ptr<Material> own;
+    int place = -1;             // in the list of Graphics
+    bool isShadowKnown = false; // of one that doesn't move: its first shape has been seen
     bool isFaultLogged = false;
 };
 

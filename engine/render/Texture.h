@@ -32,16 +32,14 @@ public:
     void SetFilter(TextureFilter value);
     void SetWrap(TextureWrap value);
 
-protected:
-    Texture(std::string name, IVec3 size, TextureFormat format) : Asset(std::move(name)), size(size), format(format) {}
-
-    friend class ShaderProgram;
+    /// For drawing: OpenGL's number of the texture, made and filled by now; 0 while there is nothing to show. Asked on
+    /// the main thread, while there is a device.
+    virtual unsigned Prepare() = 0;
 
     virtual TextureKind Kind() const;
 
-    /// The driver's texture, made and filled by now; 0 while there is nothing to show. Asked on the main thread while
-    /// the device draws.
-    virtual unsigned Prepare() = 0;
+protected:
+    Texture(std::string name, IVec3 size, TextureFormat format) : Asset(std::move(name)), size(size), format(format) {}
 
     static void CheckSize(IVec3 size);
 
@@ -70,9 +68,9 @@ public:
     /// Replaces the box from `min`; `pixels` are its rows from the bottom, without gaps.
     void Update(IVec2 min, IVec2 boxSize, std::span<const std::byte> pixels);
 
-private:
     unsigned Prepare() override;
 
+private:
     std::vector<std::byte> waiting; // everything, until the driver has it
     bool hasMipMaps = false;
 };
@@ -91,7 +89,6 @@ public:
     /// Takes the box from `min` straight out of `data`, which holds the values of the whole texture.
     void UploadRegion(std::span<const std::byte> data, IVec3 fullSize, IVec3 min, IVec3 boxSize);
 
-private:
     TextureKind Kind() const override;
     unsigned Prepare() override;
 };

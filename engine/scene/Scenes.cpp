@@ -17,10 +17,16 @@ Scenes& Scenes::Current()
 
 Scenes::Scenes()
     : scenes{std::make_shared<SceneState>("Permanent")}, active(scenes.front().get()),
-      ended(Lifecycle::Current().SceneEnded.Subscribe([this](SceneState& scene) { Forget(scene); }))
+      ended(Lifecycle::Current().SceneEnded.Subscribe([this](SceneState& scene) { Forget(scene); })),
+      ending(Application::Current().Ending.Subscribe([this] { EndEverything(); }))
 {}
 
 Scenes::~Scenes()
+{
+    EndEverything();
+}
+
+void Scenes::EndEverything()
 {
     for (const auto& scene : scenes)
         Lifecycle::Current().EndLater(*scene);

@@ -43,10 +43,11 @@ public:
 
 private:
     void Forget(SceneState& scene);
+    void EndEverything();
 
     std::vector<std::shared_ptr<SceneState>> scenes;
     SceneState* active;
-    Subscription ended;
+    Subscription ended, ending;
 };
 
 } // namespace Engine

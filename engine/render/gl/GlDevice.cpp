@@ -202,9 +202,15 @@ void GlDevice::UseTarget(unsigned framebuffer, int width, int height)
 
 void GlDevice::Clear(Color color, bool clearsDepth)
 {
-    if (clearsDepth && !(isStateKnown && state.WritesDepth)) Use(DrawState{});
     glClearColor(color.r, color.g, color.b, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | (clearsDepth ? GL_DEPTH_BUFFER_BIT : 0u));
+    glClear(GL_COLOR_BUFFER_BIT);
+    if (clearsDepth) ClearDepth();
+}
+
+void GlDevice::ClearDepth()
+{
+    if (!isStateKnown || !state.WritesDepth) Use(DrawState{}); // nothing is cleared that can't be written
+    glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void GlDevice::UseClip(int x, int y, int width, int height)

@@ -80,6 +80,7 @@ public:
 
     /// Fills the present target, whole or as clipped.
     void Clear(Color color, bool clearsDepth);
+    void ClearDepth();
 
     /// Clips to a box in pixels of the target, from the bottom left.
     void UseClip(int x, int y, int width, int height);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/data/Asset.h"
+
+namespace Engine
+{
+
+class PassList;
+
+/// Adds passes to cameras' pictures. PipelineSettings lists the features that are in use.
+class RenderFeature : public Asset
+{
+public:
+    using Asset::Asset;
+
+    /// Asked for each picture, before it is drawn.
+    virtual void AddPasses(PassList& passes) = 0;
+};
+
+/// Keeps the shadows of what doesn't move from frame to frame.
+class CachedSunShadow final : public RenderFeature
+{
+public:
+    using RenderFeature::RenderFeature;
+
+    /// Draws them anew in the next frame. Until then they stay, whatever happened to their casters.
+    static void RenderAgain();
+
+    void AddPasses(PassList&) override {}
+};
+
+} // namespace Engine

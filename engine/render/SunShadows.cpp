@@ -1,0 +1,124 @@
+#include "engine/render/SunShadows.h"
+
+#include "engine/render/Environment.h"
+#include "engine/render/PipelineSettings.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/ShaderGlobals.h"
+#include "engine/render/SunShadow.h"
+#include "engine/render/gl/GlDevice.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+#include <GLES3/gl3.h>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr int StillSize = 2048, MovingSize = 1024;
+
+constexpr std::string_view OnlyDepth = "vec4 Surface(Fragment f) { return vec4(1.0); }";
+
+} // namespace
+
+SunShadows::Map::Map(int size) : Texture(std::make_shared<DepthTexture>(size, size, true)) {}
+
+void SunShadows::Map::Begin()
+{
+    GlDevice& device = *GlDevice::Find();
+    const unsigned depth = Texture->Prepare();
+    if (!Framebuffer)
+    {
+        Framebuffer = GlObject(GlObject::Kind::Framebuffer);
+        device.UseTarget(Framebuffer.Name(), Texture->Width(), Texture->Height());
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    }
+    device.UseTarget(Framebuffer.Name(), Texture->Width(), Texture->Height());
+    device.Clear({}, true);
+}
+
+SunShadows::SunShadows()
+    : still(StillSize), moving(MovingSize),
+      material(std::make_shared<Material>("Shadow", std::make_shared<Shader>("Shadow", OnlyDepth)))
+{}
+
+void SunShadows::Update(const Environment* environment, const std::vector<Renderer*>& renderers)
+{
+    LookFrom(environment);
+    if (size == 0) return;
+    const bool hasMoved = FindChanges(renderers);
+    if (isStillStale) Draw(still, renderers, true);
+    if (hasMoved) Draw(moving, renderers, false);
+    isStillStale = false;
+
+    static const ShaderId matrix("_ShadowMatrix"), stillMap("_StillShadows"), movingMap("_MovingShadows");
+    const Matrix4 toTexture = PlacementMatrix(Vec3(0.5f), {}, Vec3(0.5f));
+    ShaderGlobals& globals = ShaderGlobals::Current();
+    globals.Set(matrix, toTexture * view.ViewProjection);
+    globals.Set(stillMap, still.Texture);
+    globals.Set(movingMap, moving.Texture);
+}
+
+/// A sun that has changed, or another one, makes both maps worthless.
+void SunShadows::LookFrom(const Environment* environment)
+{
+    const Light* sun = environment ? environment->Sun.Get() : nullptr;
+    const SunShadow* shadow = sun && sun->IsActive() ? sun->Get<SunShadow>() : nullptr;
+    size = shadow && shadow->IsActive() && shadow->Distance > 0 ? std::max(shadow->Size, 0.f) : 0;
+    if (size == 0) return;
+    const float half = size / 2;
+    const Transform& place = sun->GetTransform();
+    const CameraView now = CameraView::From(place.Position(), place.Rotation(),
+                                            OrthographicMatrix(-half, half, -half, half, 0, shadow->Distance), true);
+    if (now.ViewProjection == view.ViewProjection) return;
+    view = now;
+    isStillStale = true;
+    movement = 0;
+}
+
+/// Whether a moving caster has changed; a caster that doesn't move may show its first shape.
+bool SunShadows::FindChanges(const std::vector<Renderer*>& renderers)
+{
+    std::uint64_t now = 1;
+    for (Renderer* renderer : renderers)
+    {
+        if (!renderer->Settings.CastsShadows || !renderer->HasContent()) continue;
+        if (renderer->StaticShadowCaster)
+        {
+            if (!std::exchange(renderer->isShadowKnown, true)) isStillStale = true;
+        }
+        else if (view.Sees(renderer->WorldBounds()))
+            now = now * 31 + renderer->ShapeVersion() + static_cast<std::uint64_t>(renderer->InstanceId());
+    }
+    return std::exchange(movement, now) != now;
+}
+
+void SunShadows::Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill)
+{
+    list.Begin(view);
+    for (Renderer* renderer : renderers)
+        if (renderer->Settings.CastsShadows && renderer->StaticShadowCaster == areStill && renderer->HasContent() &&
+            view.Sees(renderer->WorldBounds()))
+            renderer->AddTo(list);
+    list.Sort();
+    view.TellShaders();
+    map.Begin();
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 2);
+    list.DrawWith(*material);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void SunShadows::TellShaders(const PipelineSettings& settings) const
+{
+    static const ShaderId params("_ShadowParams");
+    const bool hasShadows = size > 0 && settings.HasSunShadows && settings.ShadowDistance > 0;
+    const float pixel = size / MovingSize;
+    ShaderGlobals::Current().Set(params, Vec4(hasShadows ? 1 : 0, pixel * 1.5f, std::max(settings.ShadowBorder, 1e-3f),
+                                              settings.ShadowDistance));
+}
+
+} // namespace Engine

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/core/Ref.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/RenderTexture.h"
+
+#include <memory>
+#include <vector>
+
+namespace Engine
+{
+
+class Environment;
+class PipelineSettings;
+
+/// The two maps of what the sun reaches: one of the things that don't move, drawn only on request, and a smaller one of
+/// those that do, drawn when one of them has moved.
+class SunShadows
+{
+public:
+    SunShadows();
+
+    /// The map of what doesn't move is drawn in the next frame.
+    void RenderAgain() { isStillStale = true; }
+
+    /// Draws what is out of date, and tells the shaders.
+    void Update(const Environment* environment, const std::vector<Renderer*>& renderers);
+
+    /// For the picture of one camera.
+    void TellShaders(const PipelineSettings& settings) const;
+
+private:
+    struct Map
+    {
+        explicit Map(int size);
+        void Begin();
+
+        std::shared_ptr<DepthTexture> Texture;
+        GlObject Framebuffer;
+    };
+
+    void LookFrom(const Environment* environment);
+    bool FindChanges(const std::vector<Renderer*>& renderers);
+    void Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill);
+
+    Map still, moving;
+    CameraView view;
+    float size = 0; // of the shadowed box; 0 without a sun that casts any
+    std::uint64_t movement = 0;
+    bool isStillStale = true;
+    DrawList list;
+    std::shared_ptr<Material> material;
+};
+
+} // namespace Engine
