@@ -70,7 +70,14 @@ protected:
 
     OrderedItems(OrderedItems&& other) noexcept { Swap(other); }
 
-    OrderedItems& operator=(OrderedItems other) noexcept
+    OrderedItems& operator=(const OrderedItems& other)
+    {
+        OrderedItems copy(other);
+        Swap(copy);
+        return *this;
+    }
+
+    OrderedItems& operator=(OrderedItems&& other) noexcept
     {
         Swap(other);
         return *this;

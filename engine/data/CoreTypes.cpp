@@ -70,6 +70,19 @@ void WriteCurveKey(const CurveKey& from, JsonValue& to)
           {"OutTangent", slope(from.OutTangent)}};
 }
 
+template <class T>
+void MarkTime(Marks<T>& marks, std::optional<T> (*parse)(std::string_view))
+{
+    marks.Shape(
+        [parse](const JsonValue& from, T& to) {
+            const auto* text = from.if_string();
+            const std::optional<T> time = text ? parse(*text) : std::nullopt;
+            if (!time) throw JsonError("Expected a date such as \"2026-03-29T01:00:00Z\"");
+            to = *time;
+        },
+        [](const T& from, JsonValue& to) { to = ToIso(from); });
+}
+
 bool ReadShortCurve(const JsonValue& from, AnimationCurve& to)
 {
     if (from.is_number())
@@ -130,6 +143,16 @@ void Mark(Marks<Color>& marks)
         to = ToColor(bytes);
         return true;
     });
+}
+
+void Mark(Marks<UtcTime>& marks)
+{
+    MarkTime(marks, &ParseUtc);
+}
+
+void Mark(Marks<LocalTime>& marks)
+{
+    MarkTime(marks, &ParseLocal);
 }
 
 void Mark(Marks<CurveKey>& marks)

@@ -4,6 +4,7 @@
 
 #include "engine/core/AnimationCurve.h"
 #include "engine/core/Clock.h"
+#include "engine/core/DateTime.h"
 #include "engine/core/Ease.h"
 #include "engine/core/Gradient.h"
 #include "engine/core/Math.h"
@@ -51,5 +52,9 @@ BOOST_DESCRIBE_STRUCT(CurveKey, (), (Time, Value, InTangent, OutTangent))
 BOOST_DESCRIBE_STRUCT(AnimationCurve, (), (Keys))
 void Mark(Marks<CurveKey>& marks);
 void Mark(Marks<AnimationCurve>& marks);
+
+// ISO 8601: "2026-03-29T01:00:00Z", and without the Z for a local time
+void Mark(Marks<UtcTime>& marks);
+void Mark(Marks<LocalTime>& marks);
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #include "engine/data/JsonWriter.h"
 
+#include "engine/core/Text.h"
 #include "engine/data/JsonReader.h"
 #include "engine/data/Values.h"
 
@@ -12,32 +13,6 @@
 
 namespace Engine
 {
-
-namespace
-{
-
-/// The length of the UTF-8 sequence at the start of the text, or 0 when it is none.
-std::size_t SequenceLength(std::string_view text)
-{
-    const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    const auto follows = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
-    const unsigned first = byte(0), second = byte(1);
-    if (first < 0x80) return 1;
-    if (first >= 0xC2 && first <= 0xDF) return follows(1) ? 2 : 0;
-    if (first >= 0xE0 && first <= 0xEF)
-    {
-        const bool isShorterOne = first == 0xE0 && second < 0xA0, isSurrogate = first == 0xED && second >= 0xA0;
-        return follows(1) && follows(2) && !isShorterOne && !isSurrogate ? 3 : 0;
-    }
-    if (first >= 0xF0 && first <= 0xF4)
-    {
-        const bool isShorterOne = first == 0xF0 && second < 0x90, isBeyond = first == 0xF4 && second >= 0x90;
-        return follows(1) && follows(2) && follows(3) && !isShorterOne && !isBeyond ? 4 : 0;
-    }
-    return 0;
-}
-
-} // namespace
 
 void JsonWriter::Write(const TypeInfo& type, const void* from)
 {
@@ -316,15 +291,13 @@ void JsonWriter::WriteText(std::string_view value)
         value.remove_prefix(plain);
         if (value.empty()) break;
 
-        const std::size_t length = SequenceLength(value);
-        const std::string_view character = value.substr(0, std::max(length, std::size_t(1)));
-        if (length == 0)
-            text += "\uFFFD";
-        else if (length > 1)
-            text += character;
+        if (static_cast<signed char>(value[0]) < 0)
+            AppendCharacter(text, TakeCharacter(value));
         else
-            WriteEscape(character[0]);
-        value.remove_prefix(character.size());
+        {
+            WriteEscape(value[0]);
+            value.remove_prefix(1);
+        }
     }
     text += '"';
 }

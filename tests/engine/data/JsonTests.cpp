@@ -82,6 +82,7 @@ struct Record
     std::unique_ptr<Price> Owned;
     Color Tint;
     JsonText Raw;
+    UtcTime When;
     Command<> Press;
 
     static void Mark(Marks<Record>& marks)
@@ -92,7 +93,7 @@ struct Record
     }
     BOOST_DESCRIBE_CLASS(Record, (),
                          (IsOn, Count, Small, Big, Ratio, Exact, Name, Level, Cost, Prices, Flags, Pair, Ammo, Amounts,
-                          Weights, Done, Restrictions, Owned, Tint, Raw, Press),
+                          Weights, Done, Restrictions, Owned, Tint, Raw, When, Press),
                          (), ())
 };
 
@@ -228,6 +229,9 @@ TEST_F(JsonTest, ReadsEachTextAsItsDialectSays)
          R"({"Tint":{"r":1.0,"g":0.5},"Raw":{"a":[1,2.5]}})"},
         {R"({"Tint":{"r":1,"g":1,"b":1}})", Json::Strict, R"("a" is missing at Tint.)"},
 
+        {R"({"When":"2026-03-29T03:00:00+02:00"})", Json::Strict, R"({"When":"2026-03-29T01:00:00Z"})"},
+        {R"({"When":"tomorrow"})", Json::Strict, R"(Expected a date such as "2026-03-29T01:00:00Z" at When.)"},
+
         // Texts that are no JSON.
         {R"({"Count":1} x)", Json::Save, "Something follows after the end of the value."},
         {R"({"Count":1)", Json::Save, "The text ends too early."},
@@ -264,7 +268,7 @@ TEST_F(JsonTest, WritesEachDialect)
               R"({"IsOn":true,"Count":0,"Small":0,"Big":0,"Ratio":0.1,"Exact":null,"n":"\"\\\u0001 �é",)"
               R"("Cost":{"Currency":"Soft","Amount":0},"Prices":[{"Currency":"Soft","Amount":0}],"Flags":[],)"
               R"("Pair":[0,0],"Ammo":["",0],"Amounts":{"2":0},"Weights":{},"Done":[],"Restrictions":[],)"
-              R"("Tint":{"r":0.0,"g":0.0,"b":0.0,"a":1.0},"Raw":"{broken"})");
+              R"("Tint":{"r":0.0,"g":0.0,"b":0.0,"a":1.0},"Raw":"{broken","When":"0001-01-01T00:00:00Z"})");
     EXPECT_TRUE(WriteJson(record, Json::Plain).contains(R"("Level":null,"Cost":{"Currency":1,"Amount":0})"));
     EXPECT_EQ(WriteJson(Record(), Json::Save), "{}");
 }
