@@ -28,7 +28,7 @@ public:
     template <class... Bases>
     auto&& As(this auto&& self)
     {
-        (self.recipe.Answers.push_back({&KeyOf<Bases>, &CastObject<T, Bases>}), ...);
+        (self.recipe.AnswerFor(KeyOf<Bases>, &CastObject<T, Bases>), ...);
         return self;
     }
 
@@ -90,7 +90,7 @@ public:
     {
         Recipe& recipe = AddRecipe<T>(lifetime);
         recipe.IsMadeAtOnce = HasCalledRole<T>;
-        recipe.Make = &MakeService<T>;
+        recipe.MakeWith(&MakeObject<T>);
         return Added<T>(recipe);
     }
 

@@ -59,16 +59,10 @@ RolesPlayed RolesOf(T& object)
 
 /// For `Add`.
 template <class T>
-Service MakeService(Construction& construction)
+NewObject MakeObject(Construction& construction)
 {
     T* object = MakeNew<T>(construction);
-    return {
-        .Object = object,
-        .Whole = object,
-        .Owner = std::shared_ptr<void>(static_cast<void*>(object), &DeleteObject<T>),
-        .Life = AsRole<Living, true>(*object),
-        .Roles = RolesOf<true>(*object),
-    };
+    return {object, &DeleteObject<T>, AsRole<Living, true>(*object), RolesOf<true>(*object)};
 }
 
 template <class T>

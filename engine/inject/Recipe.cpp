@@ -19,6 +19,23 @@ void* GivenValue::Present() const
     return Object;
 }
 
+void Recipe::AnswerFor(const ServiceKey& type, void* (*cast)(void* object))
+{
+    Answers.push_back({&type, cast});
+}
+
+void Recipe::MakeWith(NewObject (*make)(Construction&))
+{
+    Make = [make](Construction& construction) {
+        const NewObject made = make(construction);
+        return Service{.Object = made.Object,
+                       .Whole = made.Object,
+                       .Owner = std::shared_ptr<void>(made.Object, made.Delete),
+                       .Life = made.Life,
+                       .Roles = made.Roles};
+    };
+}
+
 void Recipe::Serve(GivenValue value, Living* life)
 {
     Service service{.Object = value.Object, .Whole = value.Object, .Life = life, .IsGiven = true};

@@ -51,6 +51,15 @@ struct Service
     bool IsThere() const { return !IsEnded && (Life.IsEmpty() || Life); }
 };
 
+/// A service as its constructor left it: plain pointers, since each class compiles a function that returns them.
+struct NewObject
+{
+    void* Object;
+    void (*Delete)(void* object);
+    Living* Life;
+    RolesPlayed Roles;
+};
+
 /// An object that a registration brings along.
 struct GivenValue
 {
@@ -79,6 +88,10 @@ struct Recipe
     std::vector<Answer> Answers;
     std::string RunTimeClass; // one more class for which it answers
     std::vector<GivenValue> Values;
+
+    void AnswerFor(const ServiceKey& type, void* (*cast)(void* object));
+
+    void MakeWith(NewObject (*make)(Construction&));
 
     /// Makes nothing, but hands out this object.
     void Serve(GivenValue value, Living* life);
