@@ -12,10 +12,10 @@ namespace Engine
 namespace
 {
 std::atomic<int> lastInstanceId = 0;
-thread_local std::weak_ptr<void> scopeOfNewObjects;
+thread_local std::weak_ptr<void> scopeOfNewObjects, aroundNewObjects;
 } // namespace
 
-Living::Living() : life(new Life{.Id = ++lastInstanceId}), scope(scopeOfNewObjects) {}
+Living::Living() : life(new Life{.Id = ++lastInstanceId}), scope(scopeOfNewObjects), around(aroundNewObjects) {}
 
 Living::~Living()
 {
@@ -28,15 +28,20 @@ Living::~Living()
     life->Release();
 }
 
-Ownership::Making::Making(std::weak_ptr<void> memory) : previous(std::exchange(scopeOfNewObjects, std::move(memory))) {}
+Ownership::Making::Making(std::weak_ptr<void> scope, std::weak_ptr<void> around)
+    : previousScope(std::exchange(scopeOfNewObjects, std::move(scope))),
+      previousAround(std::exchange(aroundNewObjects, std::move(around)))
+{}
 
 Ownership::Making::~Making()
 {
-    scopeOfNewObjects = std::move(previous);
+    scopeOfNewObjects = std::move(previousScope);
+    aroundNewObjects = std::move(previousAround);
 }
 
 Pin::Pin(const Living& object, const char* what) : scope(object.scope.lock()), memory(object.weak_from_this().lock())
 {
+    if (!memory) memory = object.around.lock();
     if (memory || scope) return;
     watched = object.life;
     watched->References++;

@@ -46,7 +46,8 @@ private:
     friend class Ref;
 
     Life* life;
-    std::weak_ptr<void> scope; // memory of the container scope in which it was made or injected
+    std::weak_ptr<void> scope;  // memory of the container scope in which it was made or injected
+    std::weak_ptr<void> around; // memory of the object in whose constructor it was made, if not itself
 };
 
 /// For owners alone: containers, scenes, and whoever else decides when an object ends.
@@ -59,17 +60,18 @@ public:
     /// The memory on which the object's references to services rely.
     static void SetScope(Living& object, std::weak_ptr<void> memory) { object.scope = std::move(memory); }
 
-    /// While one of these lives, every new Living object belongs to the given scope memory from its first line on.
+    /// While one of these lives, every new Living object belongs to the given scope memory from its first line on. The
+    /// memory of an object with an owner of its own is `around` it and its members: tasks may begin in a constructor.
     class Making
     {
     public:
-        explicit Making(std::weak_ptr<void> memory);
+        explicit Making(std::weak_ptr<void> scope, std::weak_ptr<void> around = {});
         ~Making();
         Making(const Making&) = delete;
         Making& operator=(const Making&) = delete;
 
     private:
-        std::weak_ptr<void> previous;
+        std::weak_ptr<void> previousScope, previousAround;
     };
 };
 

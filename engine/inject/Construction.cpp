@@ -15,10 +15,16 @@ namespace
 const Construction* current = nullptr;
 } // namespace
 
-Construction::Construction(Scope& scope, const ServiceKey& made, const Recipe* recipe)
-    : scope(scope), made(made), recipe(recipe), outer(current), making(scope.Memory())
+Construction::Construction(Scope& scope, const ServiceKey& made, const Recipe& recipe)
+    : scope(scope), made(made), recipe(&recipe), outer(current), making(scope.Memory())
 {
-    if (recipe) CheckCircle();
+    CheckCircle();
+    current = this;
+}
+
+Construction::Construction(Scope& scope, const ServiceKey& made, std::weak_ptr<void> memory)
+    : scope(scope), made(made), recipe(nullptr), outer(current), making(scope.Memory(), std::move(memory))
+{
     current = this;
 }
 
@@ -86,6 +92,31 @@ void Construction::CheckAllTaken() const
 void Construction::Adopt(Living& object)
 {
     Ownership::SetScope(object, scope.Memory());
+}
+
+struct Creation::Memory
+{
+    void* Object = nullptr;
+    void (*Destroy)(void*) = nullptr;
+
+    ~Memory()
+    {
+        if (Object) Destroy(Object);
+    }
+};
+
+Creation::Creation(Scope& scope, const ServiceKey& made) : Creation(scope, made, std::make_shared<Memory>()) {}
+
+Creation::Creation(Scope& scope, const ServiceKey& made, std::shared_ptr<Memory> memory)
+    : Construction(scope, made, memory), memory(std::move(memory))
+{}
+
+std::shared_ptr<void> Creation::Own(void* object, void (*destroy)(void*), Living* living)
+{
+    memory->Object = object;
+    memory->Destroy = destroy;
+    if (!living) return memory;
+    return std::shared_ptr<Living>(living, [memory = memory](Living*) mutable { memory.reset(); });
 }
 
 } // namespace Engine

@@ -26,7 +26,10 @@ class Lazy;
 class Construction
 {
 public:
-    Construction(Scope& scope, const ServiceKey& made, const Recipe* recipe = nullptr);
+    /// Of a service.
+    Construction(Scope& scope, const ServiceKey& made, const Recipe& recipe);
+    /// Of an object that has an owner, and perhaps memory, of its own.
+    Construction(Scope& scope, const ServiceKey& made, std::weak_ptr<void> memory = {});
     ~Construction();
     Construction(const Construction&) = delete;
     Construction& operator=(const Construction&) = delete;
@@ -62,6 +65,28 @@ private:
     const Construction* outer;
     Ownership::Making making;
 };
+
+/// The making of an object that isn't a service but has owners of its own. Its memory is there before the object, so
+/// that tasks that begin in the constructor can keep it.
+class Creation : public Construction
+{
+public:
+    Creation(Scope& scope, const ServiceKey& made);
+
+    std::shared_ptr<void> Own(void* object, void (*destroy)(void*), Living* living);
+
+private:
+    struct Memory;
+    Creation(Scope& scope, const ServiceKey& made, std::shared_ptr<Memory> memory);
+
+    std::shared_ptr<Memory> memory;
+};
+
+template <class T>
+void DeleteObject(void* object)
+{
+    delete static_cast<T*>(object);
+}
 
 template <class T>
 inline constexpr bool IsWrapper = false;

@@ -17,12 +17,6 @@ void* CastObject(void* object)
     return static_cast<To*>(static_cast<From*>(object));
 }
 
-template <class T>
-void DeleteObject(void* object)
-{
-    delete static_cast<T*>(object);
-}
-
 /// Whether the scope makes it without being asked.
 template <class T>
 inline constexpr bool HasCalledRole =

@@ -176,10 +176,12 @@ void Scope::ThrowMissing(const ServiceKey& type)
         searched += (searched.empty() ? "" : ", ") + scope->Name();
         hasEnded |= !scope->contents->Answering.For(type).empty();
     }
-    const Construction* taker = Construction::Current();
-    throw InvalidOperationError(fmt::format("{}{} {} in {}.",
-                                            taker ? fmt::format("{} needs ", taker->Made().ShortName()) : "",
-                                            type.ShortName(), hasEnded ? "has ended" : "isn't registered", searched));
+    const char* fault = hasEnded ? "has ended" : "isn't registered";
+    const std::string_view name = type.ShortName();
+    if (const Construction* taker = Construction::Current())
+        throw InvalidOperationError(
+            fmt::format("{} needs {}, which {} in {}.", taker->Made().ShortName(), name, fault, searched));
+    throw InvalidOperationError(fmt::format("{} {} in {}.", name, fault, searched));
 }
 
 /// What the recipe of an outer scope, or of this one, gives to those who ask here. Null when that has ended, or can't
@@ -194,7 +196,7 @@ const Service* Scope::Obtain(const Recipe& recipe, Scope& home)
 
 const Service& Scope::Make(const Recipe& recipe, std::size_t place)
 {
-    Construction construction(*this, *recipe.Name, &recipe);
+    Construction construction(*this, *recipe.Name, recipe);
     Service& service = contents->Services.emplace_back(recipe.Make(construction));
     if (!service.Object) throw InvalidOperationError(fmt::format("{} wasn't made.", recipe.Name->ShortName()));
     construction.CheckAllTaken();
@@ -320,16 +322,6 @@ const std::string& Scope::Name() const
 const std::weak_ptr<void>& Scope::Memory() const
 {
     return contents->Memory;
-}
-
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*))
-{
-    return {object, destroy};
-}
-
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*), Living& living)
-{
-    return std::shared_ptr<Living>(&living, [object, destroy](Living*) { destroy(object); });
 }
 
 } // namespace Engine

@@ -140,20 +140,15 @@ constexpr Injector InjectorOf()
         return nullptr;
 }
 
-/// Ties an object on the heap to whoever holds the result, and a Living one to its own memory.
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*));
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*), Living& living);
-
 template <class T, class... Values>
 std::shared_ptr<T> Scope::Create(Values&&... values)
 {
-    Construction construction(NearestUndisposed(), KeyOf<T>);
-    T* object = MakeNew<T>(construction, std::forward<Values>(values)...);
-    constexpr auto destroy = [](void* object) { delete static_cast<T*>(object); };
+    Creation creation(NearestUndisposed(), KeyOf<T>);
+    T* object = MakeNew<T>(creation, std::forward<Values>(values)...);
     if constexpr (std::is_base_of_v<Living, T>)
-        return std::shared_ptr<T>(Own(object, destroy, *object), object);
+        return std::shared_ptr<T>(creation.Own(object, &DeleteObject<T>, object), object);
     else
-        return std::shared_ptr<T>(Own(object, destroy), object);
+        return std::shared_ptr<T>(creation.Own(object, &DeleteObject<T>, nullptr), object);
 }
 
 template <class T>
