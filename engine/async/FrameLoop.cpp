@@ -22,6 +22,8 @@ void LogErrorsOf(Call call)
     {
         call();
     }
+    catch (const Cancelled&)
+    {}
     catch (...)
     {
         Log::Exception(std::current_exception());

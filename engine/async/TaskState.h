@@ -39,6 +39,8 @@ public:
 
     bool HasOneHolder() const { return references == 1; }
 
+    bool HasWaiters() const { return !waiters.IsAlone(); }
+
     void Await(Waiter& waiter) { waiter.JoinBefore(waiters); }
 
     /// For the one who does the work. `Cancelled` in flight, or in a failure, is a cancellation.

@@ -1,5 +1,6 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
+#include "engine/async/Tween.h"
 #include "engine/async/Waits.h"
 
 #include <benchmark/benchmark.h>
@@ -119,11 +120,30 @@ void AFrameOfDelays(benchmark::State& state)
     }
 }
 
+void AFrameOfTweens(benchmark::State& state)
+{
+    Clock clock;
+    clock.SetStepped(true);
+    FrameLoop loop;
+    Vec3 sum;
+    for (int i = 0; i < state.range(0); i++)
+        Animate(Vec3{}, Vec3{1, 2, 3}, 1, [&sum](const Vec3& value) { sum += value; },
+                {.Easing = Ease::OutCubic, .Loops = -1});
+    const HeapCount heap(state);
+    for (auto _ : state)
+    {
+        clock.BeginFrame(100'000);
+        loop.Run(Phase::Update);
+    }
+    benchmark::DoNotOptimize(sum);
+}
+
 BENCHMARK(StartAndFinish);
 BENCHMARK(StartAndFinishAMember);
 BENCHMARK(WaitOnASource);
 BENCHMARK(AFrameOfWaitingTasks)->Arg(0)->Arg(1000);
 BENCHMARK(AFrameOfDelays)->Arg(1000);
+BENCHMARK(AFrameOfTweens)->Arg(1000);
 
 } // namespace
 
