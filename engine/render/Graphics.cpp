@@ -110,6 +110,15 @@ Environment* Graphics::FindEnvironment() const
     return environments.empty() ? nullptr : environments.back();
 }
 
+Camera* Graphics::MainCamera() const
+{
+    Camera* main = nullptr;
+    for (Camera* camera : cameras)
+        if (camera->Kind == CameraKind::Game && !camera->Target && (!main || camera->Order < main->Order))
+            main = camera;
+    return main;
+}
+
 void Graphics::DrawFrame()
 {
     GlDevice* device = GlDevice::Find();

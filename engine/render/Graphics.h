@@ -58,6 +58,9 @@ public:
     /// Of canvas batches without any.
     const std::shared_ptr<Material>& CanvasMaterial();
 
+    /// The first camera that shows the game in the window; null when there is none.
+    Camera* MainCamera() const;
+
     /// The frame that was drawn last, as it stands in the window.
     Picture Capture();
 

@@ -32,6 +32,8 @@ class Component : public Living
 public:
     SceneObject& Object() const { return *object; }
 
+    const ComponentType& Type() const { return *type; }
+
     /// The object's.
     const std::string& Name() const;
     Transform& GetTransform() const;

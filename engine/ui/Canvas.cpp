@@ -61,6 +61,14 @@ void Canvas::ArrangeLayout(LayoutAxis axis)
     if (axis == LayoutAxis::Width) FillScreen();
 }
 
+void Canvas::Visit(CanvasWalk& walk)
+{
+    if (!walk.Now.Canvas || OverrideSorting) walk.BeginLayer(SortingOrder);
+    const InputReceiver* receiver = Get<InputReceiver>();
+    walk.Now.Canvas = this;
+    walk.Now.HasReceiver = receiver && receiver->IsActive();
+}
+
 void Canvas::FillScreen()
 {
     if (Kind != CanvasKind::Screen || &Root() != this) return;

@@ -1,5 +1,9 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiComponent.h"
 
@@ -112,6 +116,36 @@ std::array<Vec3, 4> RectTransform::WorldCorners() const
 Vec2 RectTransform::Convert(Vec2 point, const RectTransform& to) const
 {
     return to.ToLocalPoint(ToWorldPoint(Vec3(point, 0))).XY();
+}
+
+/// The camera through which the element is seen; null on a screen canvas, whose world is the screen.
+Camera* RectTransform::Viewer() const
+{
+    Canvas* canvas = Object().GetInParents<Canvas>(Inactive::Include);
+    return canvas && canvas->Root().Kind == CanvasKind::World ? Graphics::Current().MainCamera() : nullptr;
+}
+
+Vec2 RectTransform::ToScreen(Vec2 point) const
+{
+    const Vec3 world = ToWorldPoint(Vec3(point, 0));
+    const Camera* camera = Viewer();
+    return (camera ? camera->WorldToScreen(world) : world).XY();
+}
+
+std::optional<Vec2> RectTransform::FromScreen(Vec2 point) const
+{
+    const Camera* camera = Viewer();
+    if (!camera) return ToLocalPoint(Vec3(point, 0)).XY();
+    const Vec3 eye = ToLocalPoint(camera->ScreenToWorld(Vec3(point, 0)));
+    const Vec3 ray = ToLocalPoint(camera->ScreenToWorld(Vec3(point, 1))) - eye;
+    if (ray.z * eye.z >= 0) return std::nullopt;
+    return (eye - ray * (eye.z / ray.z)).XY();
+}
+
+bool RectTransform::ContainsScreenPoint(Vec2 point) const
+{
+    const std::optional<Vec2> local = FromScreen(point);
+    return local && GetRect().Contains(*local);
 }
 
 void RectTransform::Follow()

@@ -12,6 +12,7 @@
 namespace Engine
 {
 
+class Camera;
 class UiComponent;
 
 /// Index into a Vec2 as well.
@@ -133,6 +134,15 @@ public:
     /// A point of this element's space in that of another.
     Vec2 Convert(Vec2 point, const RectTransform& to) const;
 
+    /// The same for points of the screen, in pixels from the bottom left. In the world, the game's camera looks at
+    /// them; there is no point of the element where it shows its edge or lies behind.
+    Vec2 ToScreen(Vec2 point) const;
+    std::optional<Vec2> FromScreen(Vec2 point) const;
+    bool ContainsScreenPoint(Vec2 point) const;
+
+    /// From the bottom left corner to the top right one.
+    Rect ScreenRect() const { return {ToScreen(GetRect().Min), ToScreen(GetRect().Max)}; }
+
     // For layouts.
 
     /// What its components ask for together: of each value the one with the highest priority, the largest among equals.
@@ -163,6 +173,7 @@ private:
     };
 
     void Follow();
+    Camera* Viewer() const;
 
     Vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, sizeDelta;
     Vec2 offset, readOffset; // as authored, and as last taken over; Offset() tells the present one

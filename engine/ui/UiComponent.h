@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/CanvasWalk.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Engine
@@ -20,6 +21,9 @@ public:
 
     /// Gives the element itself and its children sizes and places on one axis; parents come first.
     virtual void ArrangeLayout(LayoutAxis) {}
+
+    /// Changes what applies to the element and to all below it, before anything of them is drawn or touched.
+    virtual void Visit(CanvasWalk&) {}
 
     /// After the layout of a frame in which the element's size has changed. What this changes is laid out once more.
     virtual void OnSizeChanged() {}

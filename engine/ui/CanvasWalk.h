@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+#include <limits>
+#include <vector>
+
+namespace Engine
+{
+
+class Canvas;
+class Graphic;
+class RectTransform;
+
+/// Goes through the elements of all canvases as they lie on each other, the lowest first. Drawing and touches both do.
+class CanvasWalk
+{
+public:
+    /// What applies to an element and to all below it; components change it in UiComponent::Visit.
+    struct State
+    {
+        Canvas* Canvas = nullptr; // the nearest
+        std::size_t Layer = 0;
+        Rect Clip{Vec2(std::numeric_limits<float>::lowest()), Vec2(std::numeric_limits<float>::max())}; // in the world
+        float Alpha = 1;
+        bool HasReceiver = false; // the canvas takes touches
+        bool IsOpen = true;       // nothing further up keeps them away
+
+        bool TakesTouches() const { return HasReceiver && IsOpen; }
+    };
+
+    struct Item
+    {
+        Graphic* Graphic;
+        State State;
+    };
+
+    State Now;
+
+    /// From here on things lie on a sheet of their own, above all with a lower order.
+    void BeginLayer(int order);
+
+    /// Forgets the last walk and begins another one.
+    void Run(const std::vector<Canvas*>& roots);
+
+    template <class Function>
+    void Each(Function function) const
+    {
+        for (const std::size_t index : sorted)
+            for (const Item& item : layers[index].Items)
+                function(item);
+    }
+
+private:
+    struct Layer
+    {
+        int Order = 0;
+        std::vector<Item> Items;
+    };
+
+    void Enter(RectTransform& element);
+
+    std::vector<Layer> layers; // kept for their memory
+    std::size_t used = 0;
+    std::vector<std::size_t> sorted;
+};
+
+} // namespace Engine

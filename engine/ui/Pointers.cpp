@@ -1,0 +1,174 @@
+#include "engine/ui/Pointers.h"
+
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Canvases.h"
+#include "engine/ui/Graphic.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+namespace
+{
+
+/// How far a finger trembles while it rests, in the units of its canvas.
+constexpr float DragThreshold = 20;
+
+} // namespace
+
+Pointers& Pointers::Current()
+{
+    return Application::Current().Shared<Pointers>();
+}
+
+Pointers::Pointers()
+    : subscriptions{Input::Current().OnPointers([this] { Deliver(); }),
+                    Application::Current().OnWindowEvent(WindowLayer::Game, [this](const WindowEvent& event) {
+                        const auto* wheel = std::get_if<WheelEvent>(&event);
+                        if (wheel) wheels.push_back(*wheel);
+                        return wheel != nullptr;
+                    })}
+{}
+
+std::vector<Hit> Pointers::HitTest(Vec2 point)
+{
+    std::vector<Hit> hits;
+    walk.Run(Canvases::Current().Roots());
+    walk.Each([&](const CanvasWalk::Item& item) {
+        if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Contains(point) &&
+            item.Graphic->Rect().ContainsScreenPoint(point))
+            hits.push_back({item.Graphic, item.State.Canvas});
+    });
+    std::ranges::reverse(hits);
+    return hits;
+}
+
+template <class Handler>
+SceneObject* Pointers::HandlerOf(const SceneObject& element)
+{
+    for (const SceneObject* object = &element; object; object = object->Parent())
+        if (const RectTransform* rect = object->GetTransform().As<RectTransform>())
+            for (UiComponent* part : rect->Parts())
+                if (part->As<Handler>()) return &part->Object();
+    return nullptr;
+}
+
+/// All components of the object that listen. One may end the object, or itself.
+template <class Handler, class... Args>
+void Pointers::Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args...),
+                    const std::type_identity_t<Args>&... args)
+{
+    const RectTransform* rect = object ? object->GetTransform().As<RectTransform>() : nullptr;
+    if (!rect) return;
+    std::vector<Ref<UiComponent>> parts;
+    for (UiComponent* part : rect->Parts())
+        if (part->As<Handler>()) parts.push_back(part);
+    for (const Ref<UiComponent>& part : parts)
+    {
+        if (!part || !part->IsActive()) continue;
+        const Pin memory(*part, "a touch");
+        try
+        {
+            (part->As<Handler>()->*call)(args...);
+        }
+        catch (...)
+        {
+            Log::Exception(std::current_exception(), part.Get());
+        }
+    }
+}
+
+void Pointers::Deliver()
+{
+    for (const Touch& touch : std::vector(Input::Current().Screen().Touches()))
+    {
+        if (touch.IsNew()) Press(touch);
+        const auto stream =
+            std::ranges::find(streams, touch.Finger, [](const Stream& each) { return each.Event.Finger; });
+        if (stream == streams.end()) continue;
+        if (touch.Phase != TouchPhase::Canceled) Move(*stream, touch);
+        if (touch.IsHeld()) continue;
+        Stream ended = std::move(*stream);
+        streams.erase(stream);
+        if (touch.Phase == TouchPhase::Ended)
+            Release(ended, touch);
+        else
+            LetGo(ended);
+    }
+    for (const WheelEvent& wheel : std::exchange(wheels, {}))
+    {
+        const std::vector<Hit> hits = HitTest({wheel.X, wheel.Y});
+        if (hits.empty()) continue;
+        if (SceneObject* target = HandlerOf<IWheelHandler>(hits.front().Element->Object()))
+            Tell(Ref(*target), &IWheelHandler::OnWheel, Vec2(wheel.DeltaX, wheel.DeltaY));
+    }
+}
+
+void Pointers::Press(const Touch& touch)
+{
+    const std::vector<Hit> hits = HitTest(touch.StartPosition);
+    if (hits.empty()) return;
+    const SceneObject& element = hits.front().Element->Object();
+    Stream stream{.Event = {touch.Finger, touch.StartPosition, touch.StartPosition, {}},
+                  .Pressed = HandlerOf<IPointerDownHandler>(element),
+                  .Clicked = HandlerOf<IPointerClickHandler>(element),
+                  .Dragged = HandlerOf<IDragHandler>(element)};
+    streams.push_back(stream);
+    Tell(stream.Pressed, &IPointerDownHandler::OnPointerDown, stream.Event);
+}
+
+void Pointers::Move(Stream& stream, const Touch& touch)
+{
+    const Vec2 move = touch.Position - stream.Event.Position;
+    if (move == Vec2()) return;
+    stream.Event.Delta = move;
+    stream.Event.Position = touch.Position;
+    if (stream.IsDragging || BeginDrag(stream)) Tell(stream.Dragged, &IDragHandler::OnDrag, stream.Event);
+}
+
+bool Pointers::BeginDrag(Stream& stream)
+{
+    if (!stream.Dragged) return false;
+    Canvas* canvas = stream.Dragged->GetInParents<Canvas>();
+    const float threshold = DragThreshold * (canvas ? canvas->ScaleFactor() : 1);
+    if (Distance(stream.Event.Position, stream.Event.PressPosition) < threshold) return false;
+
+    for (UiComponent* part : static_cast<RectTransform&>(stream.Dragged->GetTransform()).Parts())
+        if (IDragGate* gate = part->As<IDragGate>(); gate && !gate->AllowsDrag(stream.Event))
+        {
+            stream.Dragged = {};
+            return false;
+        }
+    stream.IsDragging = true;
+    const Ref<SceneObject> dragged = stream.Dragged;
+    const Ref<SceneObject> pressed = stream.Pressed == dragged ? Ref<SceneObject>() : std::exchange(stream.Pressed, {});
+    if (!(stream.Clicked == dragged)) stream.Clicked = {};
+    const PointerEvent event = stream.Event;
+    Tell(pressed, &IPointerUpHandler::OnPointerUp, event);
+    Tell(dragged, &IDragHandler::OnDragBegin, event);
+    return true;
+}
+
+void Pointers::Release(Stream& stream, const Touch& touch)
+{
+    SceneObject* clicked = nullptr;
+    if (stream.Clicked)
+        if (const std::vector<Hit> hits = HitTest(touch.Position); !hits.empty())
+            clicked = ClickHandlerOf(hits.front().Element->Object());
+    const bool isClick = clicked && clicked == stream.Clicked.Get();
+    LetGo(stream);
+    if (isClick) Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
+}
+
+void Pointers::LetGo(Stream& stream)
+{
+    Tell(stream.Pressed, &IPointerUpHandler::OnPointerUp, stream.Event);
+    if (stream.IsDragging) Tell(stream.Dragged, &IDragHandler::OnDragEnd, stream.Event);
+}
+
+} // namespace Engine

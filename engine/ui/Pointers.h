@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/input/Touchscreen.h"
+#include "engine/ui/CanvasWalk.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/UiComponent.h"
+
+#include <vector>
+
+namespace Engine
+{
+
+/// An element under a point, with the canvas it belongs to.
+struct Hit
+{
+    Graphic* Element = nullptr;
+    Canvas* On = nullptr;
+};
+
+/// Brings touches to the elements of all canvases, one stream of events for each finger.
+class Pointers
+{
+public:
+    static Pointers& Current();
+
+    Pointers();
+
+    /// What would take a touch at that point of the screen, topmost first.
+    std::vector<Hit> HitTest(Vec2 point);
+
+    /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
+    static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
+
+private:
+    struct Stream
+    {
+        PointerEvent Event;
+        Ref<SceneObject> Pressed, Clicked, Dragged;
+        bool IsDragging = false;
+    };
+
+    template <class Handler>
+    static SceneObject* HandlerOf(const SceneObject& element);
+    template <class Handler, class... Args>
+    static void Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args...),
+                     const std::type_identity_t<Args>&... args);
+
+    void Deliver();
+    void Press(const Touch& touch);
+    void Move(Stream& stream, const Touch& touch);
+    bool BeginDrag(Stream& stream);
+    void Release(Stream& stream, const Touch& touch);
+    void LetGo(Stream& stream);
+
+    CanvasWalk walk;
+    std::vector<Stream> streams;
+    std::vector<WheelEvent> wheels;
+    Subscription subscriptions[2];
+};
+
+} // namespace Engine
