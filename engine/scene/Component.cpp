@@ -21,6 +21,16 @@ Scene Component::GetScene() const
     return object->GetScene();
 }
 
+Token Component::DestroyToken()
+{
+    if (!end)
+    {
+        end = std::make_unique<CancellationSource>();
+        if (IsDestroyed()) end->Cancel();
+    }
+    return end->GetToken();
+}
+
 bool Component::IsActive() const
 {
     return isEnabled && !isEnding && object->IsActive();

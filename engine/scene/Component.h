@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
 #include "engine/core/Living.h"
 #include "engine/scene/ComponentType.h"
 #include "engine/scene/Scene.h"
@@ -46,6 +47,9 @@ public:
 
     /// Switched on, and so are its object and everything above that.
     bool IsActive() const;
+
+    /// Cancelled at the very end, after OnDestroyed: for waits that make no sense without the component.
+    Token DestroyToken();
 
     /// This component as a T, which may be any class or interface, or null. Far cheaper than dynamic_cast.
     template <class T>
@@ -94,8 +98,9 @@ private:
 
     const ComponentType* type = nullptr;
     SceneObject* object = nullptr;
-    std::shared_ptr<SceneObject> remains; // of the object, after the end: its name and pose stay readable
-    std::array<int, 4> places{};          // in the update lists
+    std::shared_ptr<SceneObject> remains;    // of the object, after the end: its name and pose stay readable
+    std::unique_ptr<CancellationSource> end; // made when somebody asks for its token
+    std::array<int, 4> places{};             // in the update lists
     bool isEnabled = true;
     bool isCreated = false; // OnCreated was called
     bool isOn = false;      // OnEnabled was called, OnDisabled not yet

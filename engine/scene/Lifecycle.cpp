@@ -186,12 +186,13 @@ void Lifecycle::End(SceneObject& root)
     root.transform->LocalToWorld();
     root.Leave();
     Bury(root);
+    CancelEnded();
 }
 
 void Lifecycle::End(SceneState& scene)
 {
-    while (!scene.Roots.empty())
-        End(*scene.Roots.front());
+    while (scene.Roots.Size() > 0)
+        End(scene.Roots[0]);
     Ownership::End(scene);
     SceneEnded.Raise(scene);
 }
@@ -208,6 +209,7 @@ void Lifecycle::End(Component& component)
     std::shared_ptr<Component> memory = std::move(*place);
     siblings.erase(place);
     Bury(std::move(memory));
+    CancelEnded();
 }
 
 bool Lifecycle::TellEnd(SceneObject& object)
@@ -221,8 +223,8 @@ bool Lifecycle::TellEnd(SceneObject& object)
         Call(component, &Component::OnDestroyed);
         hasTold = true;
     }
-    for (std::size_t i = 0; i < object.children.size(); i++)
-        hasTold |= TellEnd(*object.children[i]);
+    for (int i = 0; i < object.children.Size(); i++)
+        hasTold |= TellEnd(object.children[i]);
     return hasTold;
 }
 
@@ -242,12 +244,27 @@ void Lifecycle::Bury(std::shared_ptr<Component> component)
 {
     Ownership::End(*component);
     if (component != component->object->transform) component->remains = component->object->hold;
+    if (component->end) ended.push_back(std::move(component->end));
     buried.push_back(std::move(component));
+}
+
+void Lifecycle::CancelEnded()
+{
+    for (const auto& source : std::exchange(ended, {}))
+        try
+        {
+            source->Cancel();
+        }
+        catch (...)
+        {
+            Log::Exception(std::current_exception());
+        }
 }
 
 void Lifecycle::EndReplaced(std::shared_ptr<Component> transform)
 {
     Bury(std::move(transform));
+    CancelEnded();
 }
 
 } // namespace Engine

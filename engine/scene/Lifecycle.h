@@ -69,10 +69,12 @@ private:
     static bool TellEnd(SceneObject& object);
     void Bury(SceneObject& object);
     void Bury(std::shared_ptr<Component> component);
+    void CancelEnded();
 
     UpdateList starts{0}, fixedUpdates{1}, updates{2}, lateUpdates{3};
     std::vector<Doomed> doomed;
-    std::vector<std::shared_ptr<Living>> buried; // callbacks may still be using their memory
+    std::vector<std::shared_ptr<Living>> buried;            // callbacks may still be using their memory
+    std::vector<std::unique_ptr<CancellationSource>> ended; // the destroy tokens of what was buried last
     std::array<Subscription, 5> steps;
 };
 

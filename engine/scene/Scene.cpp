@@ -21,7 +21,8 @@ std::string Scene::Name() const
 
 std::vector<SceneObject*> Scene::Roots() const
 {
-    return state ? state->Roots : std::vector<SceneObject*>();
+    if (!state) return {};
+    return {state->Roots.begin(), state->Roots.end()};
 }
 
 SceneObject& Scene::Create(std::string name) const

@@ -94,28 +94,9 @@ void SceneObject::TakeTransform(std::shared_ptr<Component> component)
         components.push_back(transform = std::move(next));
 }
 
-std::vector<SceneObject*>& SceneObject::Siblings() const
+Siblings* SceneObject::GetSiblings() const
 {
-    return parent ? parent->children : scene->Roots;
-}
-
-int SceneObject::SiblingIndex() const
-{
-    if (!parent && !scene) return 0;
-    const auto& siblings = Siblings();
-    return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
-}
-
-void SceneObject::SetSiblingIndex(int index)
-{
-    if (!parent && !scene) return;
-    auto& siblings = Siblings();
-    const auto from = siblings.begin() + SiblingIndex();
-    const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
-    if (from < to)
-        std::rotate(from, from + 1, to + 1);
-    else
-        std::rotate(to, from, from + 1);
+    return parent ? &parent->children : scene ? &scene->Roots : nullptr;
 }
 
 SceneObject* SceneObject::Child(std::string_view name) const
@@ -136,12 +117,12 @@ void SceneObject::Join(SceneObject* newParent, SceneState* newScene)
 {
     parent = newParent;
     scene = newScene;
-    if (parent || scene) Siblings().push_back(this);
+    if (Siblings* siblings = GetSiblings()) siblings->Add(*this);
 }
 
 void SceneObject::Leave()
 {
-    if (parent || scene) Siblings().erase(Siblings().begin() + SiblingIndex());
+    if (Siblings* siblings = GetSiblings()) siblings->Remove(*this);
     parent = nullptr;
     scene = nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Siblings.h"
 
 #include <string>
 #include <string_view>
@@ -94,13 +95,12 @@ private:
     friend class Lifecycle;
     friend class Scene;
     friend class Scenes;
+    friend class Siblings;
     friend class Transform;
 
     static std::shared_ptr<SceneObject> Make(std::string name);
 
-    std::vector<SceneObject*>& Siblings() const;
-    int SiblingIndex() const;
-    void SetSiblingIndex(int index);
+    Siblings* GetSiblings() const;
     SceneObject* Child(std::string_view name) const;
     SceneState* State() const;
     void MoveBelow(SceneObject* newParent);
@@ -116,7 +116,8 @@ private:
     std::string name;
     SceneObject* parent = nullptr;
     SceneState* scene = nullptr; // set at the top only
-    std::vector<SceneObject*> children;
+    Siblings children;
+    mutable int slot = 0;                               // about where it stands among its siblings
     std::vector<std::shared_ptr<Component>> components; // the transform comes first
     std::shared_ptr<Transform> transform;
     std::shared_ptr<SceneObject> hold; // on itself, until its end

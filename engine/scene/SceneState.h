@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Living.h"
+#include "engine/scene/Siblings.h"
 
 #include <string>
-#include <vector>
 
 namespace Engine
 {
@@ -17,7 +17,7 @@ public:
     explicit SceneState(std::string name) : Name(std::move(name)) {}
 
     std::string Name;
-    std::vector<SceneObject*> Roots;
+    Siblings Roots;
     bool IsAwake = true;   // false while it is being loaded: nothing in it is active
     bool IsDoomed = false; // waits for its end
 };

@@ -152,31 +152,31 @@ Vec3 Transform::ScaleFor(const std::array<Vec3, 3>& sides) const
 
 int Transform::SiblingIndex() const
 {
-    return Object().SiblingIndex();
+    const Siblings* siblings = Object().GetSiblings();
+    return siblings ? siblings->IndexOf(Object()) : 0;
 }
 
 void Transform::SetSiblingIndex(int index)
 {
-    Object().SetSiblingIndex(index);
+    if (Siblings* siblings = Object().GetSiblings()) siblings->Move(Object(), index);
 }
 
 int Transform::ChildCount() const
 {
-    return static_cast<int>(Object().children.size());
+    return Object().children.Size();
 }
 
 Transform& Transform::Child(int index) const
 {
     const auto& children = Object().children;
-    if (index < 0 || index >= static_cast<int>(children.size()))
-        throw ArgumentOutOfRangeError("index", std::to_string(index));
-    return *children[index]->transform;
+    if (index < 0 || index >= children.Size()) throw ArgumentOutOfRangeError("index", std::to_string(index));
+    return *children[index].transform;
 }
 
 std::vector<Transform*> Transform::Children() const
 {
     std::vector<Transform*> result;
-    result.reserve(Object().children.size());
+    result.reserve(ChildCount());
     for (const SceneObject* child : Object().children)
         result.push_back(child->transform.get());
     return result;

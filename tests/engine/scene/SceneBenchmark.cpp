@@ -1,0 +1,130 @@
+#include "engine/host/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Transform.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace Engine;
+
+namespace
+{
+
+class IArmour
+{
+public:
+    virtual ~IArmour() = default;
+};
+
+class Armour : public Component, public IArmour
+{};
+
+class Idle : public Component
+{};
+
+class Busy : public Component
+{
+public:
+    void Update() override { benchmark::DoNotOptimize(this); }
+};
+
+/// An explosion asks each piece that it hits.
+void FindInterfaceSixParentsUp(benchmark::State& state)
+{
+    const Application application;
+    const Scene scene = Scenes::Current().Active();
+    SceneObject* object = &scene.Create("Tank");
+    object->Add<Armour>();
+    for (int i = 0; i < 6; i++)
+    {
+        object = &scene.Create("Part", *object);
+        object->Add<Idle>();
+        object->Add<Idle>();
+    }
+    for (auto _ : state)
+        benchmark::DoNotOptimize(object->GetInParents<IArmour>());
+}
+
+void Frame(benchmark::State& state)
+{
+    Application application;
+    for (int i = 0; i < state.range(0); i++)
+        Scenes::Current().Active().Create("Idle").Add<Idle>();
+    for (int i = 0; i < state.range(1); i++)
+        Scenes::Current().Active().Create("Busy").Add<Busy>();
+    for (auto _ : state)
+        application.Step(0.02);
+}
+
+/// All top objects go below one inactive object and come back in their old order.
+void Park(benchmark::State& state)
+{
+    const Application application;
+    const Scene scene = Scenes::Current().Create("Canyon");
+    for (int i = 0; i < 500; i++)
+    {
+        SceneObject& object = scene.Create("Object");
+        object.Add<Idle>();
+        for (int j = 0; j < 9; j++)
+            scene.Create("Part", object).Add<Busy>();
+    }
+    for (auto _ : state)
+    {
+        const auto roots = scene.Roots();
+        SceneObject& container = scene.Create("Parked");
+        container.SetActive(false);
+        for (SceneObject* root : roots)
+            root->GetTransform().SetParent(&container.GetTransform());
+        for (SceneObject* root : roots)
+            root->GetTransform().SetParent(nullptr);
+        for (std::size_t i = 0; i < roots.size(); i++)
+            roots[i]->GetTransform().SetSiblingIndex(static_cast<int>(i));
+        Destroy(container);
+    }
+}
+
+/// The same where every object stands at the top.
+void ParkFlat(benchmark::State& state)
+{
+    Application application;
+    const Scene scene = Scenes::Current().Create("Canyon");
+    for (int i = 0; i < 5000; i++)
+        scene.Create("Object").Add<Busy>();
+    for (auto _ : state)
+    {
+        const auto roots = scene.Roots();
+        SceneObject& container = scene.Create("Parked");
+        container.SetActive(false);
+        for (SceneObject* root : roots)
+            root->GetTransform().SetParent(&container.GetTransform());
+        for (SceneObject* root : roots)
+            root->GetTransform().SetParent(nullptr);
+        for (std::size_t i = 0; i < roots.size(); i++)
+            roots[i]->GetTransform().SetSiblingIndex(static_cast<int>(i));
+        Destroy(container);
+    }
+}
+
+void CreateAndDestroy(benchmark::State& state)
+{
+    Application application;
+    for (auto _ : state)
+    {
+        for (int i = 0; i < 100; i++)
+        {
+            SceneObject& object = Scenes::Current().Active().Create("Object");
+            object.Add<Idle>();
+            object.Add<Busy>();
+            Destroy(object);
+        }
+        application.Step(0.02);
+    }
+}
+
+BENCHMARK(FindInterfaceSixParentsUp);
+BENCHMARK(Frame)->Args({0, 0})->Args({10000, 0})->Args({0, 10000});
+BENCHMARK(Park)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParkFlat)->Unit(benchmark::kMillisecond);
+BENCHMARK(CreateAndDestroy)->Unit(benchmark::kMicrosecond);
+
+} // namespace
