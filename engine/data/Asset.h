@@ -1,11 +1,15 @@
 #pragma once
 
 #include "engine/core/Living.h"
+#include "engine/data/TypeInfo.h"
 
+#include <boost/describe/class.hpp>
 #include <string>
 
 namespace Engine
 {
+
+class AssetReader;
 
 /// Data that many share and nobody owns alone: configurations, meshes, materials, pictures, sounds. It is held by
 /// std::shared_ptr and compared by identity. Documents and debug pages may change it in place; everybody sees that at
@@ -20,14 +24,27 @@ public:
 
     void SetName(std::string value) { name = std::move(value); }
 
-    /// The fields have been read from a file or a document.
+    /// The fields have been read from a file or a document. An Error that leaves it is reported as a fault of the text.
     virtual void OnRead() {}
 
     /// The application ends, and references among assets are about to be cut.
     virtual void OnUnloaded() {}
 
+    /// Takes over what a file of ours says: the described members, unless a class has a form of its own.
+    virtual void Read(AssetReader& reader, const JsonValue& from);
+
+    /// Visits what the asset consists of besides itself, such as a template's components: `where` tells people which
+    /// part it is.
+    using PartVisit = std::function<void(const TypeInfo& type, void* part, const std::string& where)>;
+
+    virtual void EachPart(const PartVisit&) {}
+
+    /// The part that serves who loads the file as a `type`; null when there is none.
+    virtual void* FindPart(const TypeInfo&) { return nullptr; }
+
 private:
     std::string name;
+    BOOST_DESCRIBE_CLASS(Asset, (), (), (), ())
 };
 
 } // namespace Engine

@@ -26,12 +26,14 @@ bool ReadDegrees(const JsonValue& from, Quaternion& to)
 bool ReadHexColor(const JsonValue& from, Color32& to)
 {
     const auto* text = from.if_string();
-    if (!text || !text->starts_with('#') || (text->size() != 7 && text->size() != 9)) return false;
+    if (!text) return false;
+    const JsonError fault("Expected a colour such as \"#ff8800\"");
+    if (!text->starts_with('#') || (text->size() != 7 && text->size() != 9)) throw fault;
     std::array<std::uint8_t, 4> parts{0, 0, 0, 255};
     for (std::size_t i = 1; i < text->size(); i += 2)
     {
         const char* const start = text->data() + i;
-        if (std::from_chars(start, start + 2, parts[i / 2], 16).ptr != start + 2) return false;
+        if (std::from_chars(start, start + 2, parts[i / 2], 16).ptr != start + 2) throw fault;
     }
     to = {parts[0], parts[1], parts[2], parts[3]};
     return true;

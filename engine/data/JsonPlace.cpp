@@ -134,7 +134,7 @@ TextPlace FindPlace(std::string_view text, const JsonStep* last)
 {
     std::vector<const JsonStep*> steps;
     for (const JsonStep* step = last; step; step = step->Outer)
-        steps.push_back(step);
+        if (!step->IsImplied) steps.push_back(step);
 
     TextWalker walker(text);
     std::size_t place = walker.Position();
@@ -151,10 +151,10 @@ TextPlace FindPlace(std::string_view text, const JsonStep* last)
     return PlaceAt(text, place);
 }
 
-std::string JsonStep::Path(const JsonStep* last)
+std::string JsonStep::Path(const JsonStep* last, const JsonStep* first)
 {
-    if (!last) return {};
-    const std::string outer = Path(last->Outer);
+    if (last == first) return {};
+    const std::string outer = Path(last->Outer, first);
     if (!last->Key.data()) return fmt::format("{}[{}]", outer, last->Index);
     return outer.empty() ? std::string(last->Key) : fmt::format("{}.{}", outer, last->Key);
 }

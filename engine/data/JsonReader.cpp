@@ -39,8 +39,9 @@ void JsonReader::Report(const JsonError& fault)
 
 void JsonReader::Read(const JsonValue& from, const TypeInfo& type, void* to)
 {
-    if (const JsonForm& form = dialect.FormOf(type); form.Read) return ReadForm(form, from, to);
-    if (dialect.HasShortForms && (ReadShort(from, type, to) || ReadOtherwise(from, type, to))) return;
+    if (dialect.HasShortForms && ReadOtherwise(from, type, to)) return;
+    if (const JsonForm& form = dialect.FormOf(type); form.Read) return Guard([&] { form.Read(from, to); });
+    if (dialect.HasShortForms && ReadShort(from, type, to)) return;
     if (from.is_null() && ReadNull(type, to)) return;
 
     switch (type.Kind())
@@ -105,18 +106,35 @@ void JsonReader::ReadMembers(const json::object& from, const TypeInfo& type, voi
                 else if (value.is_null() && member->IsNotNull)
                     Fail("This can't be null");
                 else
+                {
+                    if (dialect.HasShortForms) CheckLimits(value, *member);
                     Read(value, member->Type(), member->Address(to));
+                }
             });
         });
         if (member) expected = static_cast<std::size_t>(member - members.data()) + 1;
     }
     CheckRequired(from, type);
-    type.OnRead(to);
+    Finish(type, to);
+}
+
+void JsonReader::Finish(const TypeInfo& type, void* record) const
+{
+    Guard([&] { type.OnRead(record); });
+}
+
+/// For our own files. What comes from outside is clamped where it is used.
+void JsonReader::CheckLimits(const JsonValue& from, const Member& member) const
+{
+    if (!from.is_number() || (!member.Least && !member.Most)) return;
+    const double value = from.to_number<double>();
+    if (member.Least && value < *member.Least) Fail(fmt::format("Expected {} or more", *member.Least));
+    if (member.Most && value > *member.Most) Fail(fmt::format("Expected {} at most", *member.Most));
 }
 
 void JsonReader::ReadUnknown(std::string_view key, const TypeInfo& type) const
 {
-    if (!dialect.FailsOnUnknown || (dialect.HasTags && key == "$type")) return;
+    if (!dialect.FailsOnUnknown || (dialect.HasTags && (key == "$type" || key == "$name"))) return;
     std::vector<std::string_view> names;
     for (const Member& member : type.Members())
         names.push_back(member.Key);
@@ -164,32 +182,19 @@ bool JsonReader::ReadNull(const TypeInfo& type, void* to) const
 /// What our own files may say in fewer words.
 bool JsonReader::ReadShort(const JsonValue& from, const TypeInfo& type, void* to)
 {
-    if (type.Form().ReadShort && type.Form().ReadShort(from, to)) return true;
-    if (type.Kind() != TypeKind::Record || from.is_object()) return false;
-    if (type.IsRow() && from.is_array())
-    {
-        ReadTuple(from, type, to);
-        return true;
-    }
-    const Member* main = type.MainMember();
-    if (main) Read(from, main->Type(), main->Address(to));
-    return main != nullptr;
-}
+    if (const auto& read = type.Form().ReadShort; read && Guard([&] { return read(from, to); })) return true;
+    if (type.Kind() != TypeKind::Record) return false;
 
-void JsonReader::ReadForm(const JsonForm& form, const JsonValue& from, void* to) const
-{
-    try
-    {
-        form.Read(from, to);
-    }
-    catch (const JsonError& error)
-    {
-        Fail(error.Message());
-    }
-    catch (const Error& error)
-    {
-        Fail(error.Sentence());
-    }
+    const Member* main = type.MainMember();
+    const bool isMain = main && (!from.is_object() || main->Type().Kind() == TypeKind::Map);
+    if (type.IsRow() && from.is_array())
+        ReadTuple(from, type, to);
+    else if (isMain)
+        Enter(JsonStep{.Key = main->Name, .IsImplied = true}, [&] { Read(from, main->Type(), main->Address(to)); });
+    else
+        return false;
+    Finish(type, to);
+    return true;
 }
 
 void JsonReader::ReadInteger(const JsonValue& from, const TypeInfo& type, void* to) const
@@ -301,6 +306,7 @@ void JsonReader::ReadReference(const JsonValue&, const TypeInfo&, void*)
 
 void JsonReader::ReadPointer(const JsonValue& from, const TypeInfo& type, void* to)
 {
+    if (type.Holder().IsAsset) Fail("Only our own files can refer to assets");
     ReadOwned(from, type, to);
 }
 
@@ -312,8 +318,7 @@ void JsonReader::ReadOwned(const JsonValue& from, const TypeInfo& type, void* to
         Fail(fmt::format("Nothing says which {} this is", actual.Name()));
 }
 
-/// The class that a value names, which must be registered and fit the member. Without a name it is the declared one.
-const TypeInfo& JsonReader::FindTagged(const JsonValue& from, const TypeInfo& declared) const
+const TypeInfo& JsonReader::FindTagged(const JsonValue& from, const TypeInfo& declared)
 {
     const JsonValue* tag = from.is_object() ? from.get_object().if_contains("$type") : nullptr;
     if (!tag)
@@ -326,8 +331,15 @@ const TypeInfo& JsonReader::FindTagged(const JsonValue& from, const TypeInfo& de
     const std::string_view name = tag->get_string();
     const std::string_view withoutModule = name.substr(0, name.find(','));
     const TypeInfo* type = TypeRegistry::Current().Find(withoutModule);
-    if (!type || !type->Is(declared)) Fail(fmt::format("There is no {} \"{}\"", declared.Name(), withoutModule));
-    return *type;
+    if (type && type->Is(declared)) return *type;
+
+    std::vector<std::string_view> names;
+    for (const TypeInfo* known : TypeRegistry::Current().Derived(declared))
+        names.push_back(dialect.HasShortForms ? known->Name() : known->FullName());
+    Enter("$type", [&] {
+        Fail(fmt::format("There is no {} \"{}\"", declared.Name(), withoutModule), Suggest(withoutModule, names));
+    });
+    std::unreachable();
 }
 
 } // namespace Engine

@@ -13,9 +13,11 @@ struct JsonStep
 {
     const JsonStep* Outer = nullptr;
     std::string_view Key;
-    std::size_t Index = 0; // where there is no key
+    std::size_t Index = 0;  // where there is no key
+    bool IsImplied = false; // the text leaves this key out: "Text": "Play" sets a member of Text
 
-    static std::string Path(const JsonStep* last); // "Entries[0].BaseHealth"
+    /// "Entries[0].BaseHealth"; from below `first`, if that is given.
+    static std::string Path(const JsonStep* last, const JsonStep* first = nullptr);
 };
 
 /// Line and column, from 1.
@@ -97,19 +99,26 @@ public:
     }
 
 protected:
-    /// A chance for our own files to give the value in another way than its type says. False when it wasn't taken.
+    /// A chance for our own files to say something else in place of a value. False when it wasn't taken.
     virtual bool ReadOtherwise(const JsonValue&, const TypeInfo&, void*) { return false; }
 
     virtual void ReadPointer(const JsonValue& from, const TypeInfo& type, void* to);
     virtual void ReadReference(const JsonValue& from, const TypeInfo& type, void* to);
 
+    virtual void Report(const JsonError& fault);
+
     void ReadOwned(const JsonValue& from, const TypeInfo& type, void* to);
+
+    /// The class that a value names, which must be registered and fit the member. Without a name it is the declared
+    /// one.
+    const TypeInfo& FindTagged(const JsonValue& from, const TypeInfo& declared);
+
+    const JsonStep* LastStep() const { return last; }
 
     const Json& dialect;
 
 private:
     bool ReadShort(const JsonValue& from, const TypeInfo& type, void* to);
-    void ReadForm(const JsonForm& form, const JsonValue& from, void* to) const;
     bool ReadNull(const TypeInfo& type, void* to) const;
     void ReadInteger(const JsonValue& from, const TypeInfo& type, void* to) const;
     void ReadFloat(const JsonValue& from, const TypeInfo& type, void* to) const;
@@ -121,11 +130,29 @@ private:
     void ReadKey(std::string_view key, const TypeInfo& type, void* to) const;
     void ReadUnknown(std::string_view key, const TypeInfo& type) const;
     void CheckRequired(const boost::json::object& from, const TypeInfo& type);
-    const TypeInfo& FindTagged(const JsonValue& from, const TypeInfo& declared) const;
-    void Report(const JsonError& fault);
+    void CheckLimits(const JsonValue& from, const Member& member) const;
+    void Finish(const TypeInfo& type, void* record) const;
+
+    /// Calls what a type has brought along. An Error of its becomes a fault of the value.
+    template <class Function>
+    auto Guard(Function function) const
+    {
+        try
+        {
+            return function();
+        }
+        catch (const JsonError& error)
+        {
+            Fail(error.Message(), error.Meant());
+        }
+        catch (const Error& error)
+        {
+            Fail(error.Sentence());
+        }
+    }
 
     template <class Function>
-    void Enter(JsonStep step, Function& read)
+    void Enter(JsonStep step, Function&& read)
     {
         step.Outer = last;
         last = &step;

@@ -2,6 +2,8 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
+#include "engine/data/StringTable.h"
 
 #include <algorithm>
 #include <deque>
@@ -28,12 +30,22 @@ Localization::Localization(std::vector<Locale> locales)
     if (this->locales.empty()) throw ArgumentError("The game has no language.", "locales");
 }
 
+Localization::Localization(Assets& assets) : Localization(assets.Load<LocalesConfig>(LocalesConfig::Path)->Locales)
+{
+    for (const Locale& locale : locales)
+        for (const std::string& path : assets.Paths("Localization/" + locale.Code))
+        {
+            const auto table = assets.Load<StringTable>(path);
+            AddTable(locale.Code, table->Name(), table->Entries);
+        }
+}
+
 Localization::~Localization()
 {
     current = previous;
 }
 
-void Localization::AddTable(std::string_view locale, std::string_view table, StringTable texts)
+void Localization::AddTable(std::string_view locale, std::string_view table, Texts texts)
 {
     tables[std::string(locale)][std::string(table)] = std::move(texts);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/data/LocalizedString.h"
@@ -20,8 +21,10 @@ struct Locale
     BOOST_DESCRIBE_CLASS(Locale, (), (Code, Name), (), ())
 };
 
+class Assets;
+
 /// The texts of one subject in one language, by entry.
-using StringTable = OrderedMap<std::string, std::string>;
+using Texts = OrderedMap<std::string, std::string>;
 
 /// The string tables of all languages, and the language that is selected. One at a time: LocalizedString asks the one
 /// that was made last.
@@ -30,13 +33,19 @@ class Localization
 public:
     static Localization* Find();
 
-    /// The first locale is the project's default.
+    /// With all tables that lie among the assets.
+    explicit Localization(Assets& assets);
+
+    /// Without any yet. The first locale is the project's default.
     explicit Localization(std::vector<Locale> locales);
     ~Localization();
     Localization(const Localization&) = delete;
     Localization& operator=(const Localization&) = delete;
 
-    void AddTable(std::string_view locale, std::string_view table, StringTable texts);
+    void AddTable(std::string_view locale, std::string_view table, Texts texts);
+
+    /// Done once texts can be shown.
+    Task<> Initialization() const { return {}; }
 
     const std::vector<Locale>& Locales() const { return locales; }
 
@@ -64,7 +73,7 @@ private:
     Localization* previous;
     std::vector<Locale> locales;
     std::size_t selected = 0;
-    std::map<std::string, std::map<std::string, StringTable, std::less<>>, std::less<>> tables; // by locale, by name
+    std::map<std::string, std::map<std::string, Texts, std::less<>>, std::less<>> tables; // by locale, by name
     mutable std::set<std::string> logged;
 };
 

@@ -94,6 +94,11 @@ void TypeMarks::SetRow() const
     type.isRow = true;
 }
 
+void TypeMarks::SetNamed(const TypeInfo& (*resource)()) const
+{
+    type.elementOf = resource;
+}
+
 JsonForm& TypeMarks::Form() const
 {
     return type.form;

@@ -57,6 +57,7 @@ protected:
     void SetNotNull() const;
     void SetOnlyOne() const;
     void SetRow() const;
+    void SetNamed(const TypeInfo& (*resource)()) const;
     JsonForm& Form() const;
 
 private:
@@ -104,6 +105,13 @@ public:
 
     /// An object can carry one such component.
     void OnlyOne() const { SetOnlyOne(); }
+
+    /// The main member is the path of a resource that serves as a Resource: the asset check sees that it is there.
+    template <class Resource>
+    void Names() const
+    {
+        SetNamed(&TypeOf<Resource>);
+    }
 
     /// In our own files the members may also be given as a list, in their order: [1, 4].
     void Row() const { SetRow(); }

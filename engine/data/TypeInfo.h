@@ -280,7 +280,8 @@ public:
 
     bool HasElement() const { return elementOf != nullptr; }
 
-    /// Of an optional, list, map (its values), pointer or reference.
+    /// Of an optional, list, map (its values), pointer or reference; of a record that names a resource, the type to
+    /// load.
     const TypeInfo& Element() const { return elementOf(); }
 
     const ListAccess& List() const { return *list; }

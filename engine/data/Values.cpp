@@ -184,6 +184,31 @@ void CopyValue(const TypeInfo& type, const void* from, void* to, const std::func
     ValueCopier(follow).Copy(type, from, to);
 }
 
+void DropAssets(const TypeInfo& type, void* value)
+{
+    if (type.IsTrivial() || type.Kind() == TypeKind::Text) return;
+    switch (type.Kind())
+    {
+    case TypeKind::Record:
+    case TypeKind::Tuple:
+        for (const Member& member : type.Members())
+            DropAssets(member.Type(), member.Address(value));
+        break;
+    case TypeKind::Optional:
+    case TypeKind::Pointer:
+        type.Holder().Clear(value);
+        break;
+    case TypeKind::List:
+        if (type.List().Length == 0) type.List().Fill(value, 0, [](std::size_t, void*) { return false; });
+        break;
+    case TypeKind::Map:
+        type.Map().Fill(value, 0, [](std::size_t, void*, void*) { return false; });
+        break;
+    default:
+        break;
+    }
+}
+
 const TypeInfo* HeldType(const TypeInfo& pointer, const void* holder)
 {
     if (pointer.Kind() == TypeKind::Optional) return &pointer.Element();

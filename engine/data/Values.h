@@ -15,6 +15,9 @@ bool AreEqual(const TypeInfo& type, const void* a, const void* b);
 void CopyValue(const TypeInfo& type, const void* from, void* to,
                const std::function<Living*(Living*)>& follow = nullptr);
 
+/// Lets go of all assets that the value refers to, also inside records, lists and maps, which end empty.
+void DropAssets(const TypeInfo& type, void* value);
+
 /// The class of what a pointer holds; null when it isn't registered.
 const TypeInfo* HeldType(const TypeInfo& pointer, const void* holder);
 

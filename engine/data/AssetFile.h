@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/data/Assets.h"
+
+#include <optional>
+#include <set>
+
+namespace Engine
+{
+
+/// What Assets knows of one file.
+struct AssetFile
+{
+    std::string Path;   // "Configs/Wind"
+    std::string Ending; // ".json"
+    std::filesystem::path Place;
+    std::string ShownName; // for people: "assets/Configs/Wind.json"
+
+    enum class State
+    {
+        Unread,
+        Reading,
+        Ready // as far as it could be read
+    } State = State::Unread;
+
+    Assets::Made Made; // empty when it couldn't be read at all
+    Task<> Decoding;   // on a worker
+
+    // While an authored file is read:
+    std::string Text;
+    std::set<std::string, std::less<>> PartNames;           // all "$name"s in it
+    std::map<std::string, Assets::Made, std::less<>> Parts; // those that were made
+};
+
+} // namespace Engine

@@ -1,0 +1,199 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/data/Asset.h"
+#include "engine/data/TypeOf.h"
+
+#include <filesystem>
+#include <map>
+#include <unordered_map>
+
+namespace Engine
+{
+
+class TypeRegistry;
+struct AssetFile;
+
+/// Something wrong in a file of ours, and where.
+struct AssetFault
+{
+    std::string File; // "assets/UI/ShopScreen.json"
+    int Line = 0, Column = 0;
+    std::string Where; // which part of the file, for people: "Offers/Row, PriceBinder"
+    std::string Message;
+    std::string Meant = {}; // the name that a misspelt one resembles
+
+    /// assets/UI/ShopScreen.json:41:9: Offers/Row, PriceBinder: there is no member "Prise"; did you mean "Price"?
+    std::string ToText() const;
+};
+
+/// All data that comes with the program, by path, loaded when first asked for:
+///
+///     std::shared_ptr<WindConfig> wind = assets.Load<WindConfig>("Configs/Wind");   // the same object for everybody
+///
+/// Paths have no ending, and letter case doesn't count. They are only ever looked up among the files found at the
+/// start, never turned into a file's name: what isn't there can't be reached, whoever sends the path.
+/// "Configs/Products#gold" is the part of that file that is named so. Assets may refer to each other in circles.
+class Assets : public Living
+{
+public:
+    /// The one that was made last.
+    static Assets& Current();
+
+    /// Finds all files below the folders: the authored ones, and those that the build has made.
+    Assets(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders);
+
+    /// Calls OnUnloaded of every asset, then cuts the references between them.
+    ~Assets() override;
+
+    /// T is an asset, or a part that an asset offers, such as a component of a template. Throws KeyNotFoundError when
+    /// there is none.
+    template <class T>
+    std::shared_ptr<T> Load(std::string_view path)
+    {
+        std::shared_ptr<T> found = Find<T>(path);
+        if (!found) ThrowMissing(path, TypeOf<T>());
+        return found;
+    }
+
+    /// Null when there is no such file, or something else in it.
+    template <class T>
+    std::shared_ptr<T> Find(std::string_view path)
+    {
+        return std::static_pointer_cast<T>(Find(path, TypeOf<T>()));
+    }
+
+    /// The same, with a costly file decoded beside the frame.
+    template <class T>
+    Task<std::shared_ptr<T>> FindAsync(std::string path)
+    {
+        co_await Prepare(path);
+        co_return Find<T>(path);
+    }
+
+    std::shared_ptr<void> Find(std::string_view path, const TypeInfo& type);
+
+    /// Whether there is such a file, without reading it.
+    bool Has(std::string_view path) const;
+
+    /// Of all files below a folder, or of all there are, in alphabetical order.
+    std::vector<std::string> Paths(std::string_view folder = {}) const;
+
+    /// Empty for an asset that comes from no file.
+    std::string PathOf(const Asset& asset) const;
+
+    /// Its file is being read further up: it may lack fields, and can't serve as the beginning of a copy.
+    bool IsIncomplete(const Asset& asset) const;
+
+    /// For files with this ending, ".png". `decode` gets the file's name and content, and may throw an Error with what
+    /// is wrong.
+    template <class T>
+    void AddDecoder(std::string ending, std::function<std::shared_ptr<T>(std::string, std::string)> decode)
+    {
+        AddDecoder(std::move(ending), TypeOf<T>(), Erase(std::move(decode)), false);
+    }
+
+    /// The same for what takes its time: FindAsync calls it on a worker.
+    template <class T>
+    void AddCostlyDecoder(std::string ending, std::function<std::shared_ptr<T>(std::string, std::string)> decode)
+    {
+        AddDecoder(std::move(ending), TypeOf<T>(), Erase(std::move(decode)), true);
+    }
+
+    /// What our own files are that name no "$type": those below this folder, or all others for an empty one.
+    void SetFolderType(std::string folder, std::string typeName);
+
+    /// Runs work on a worker; the task ends once it is done. While there is none, all work is done at once.
+    std::function<Task<>(std::function<void()> work)> RunElsewhere;
+
+    /// Told of each fault in a file. While there is none, they are logged as errors.
+    std::function<void(const AssetFault&)> OnFault;
+
+    void Report(const AssetFault& fault) const;
+
+    /// The same at one of the members of an asset that our own files describe.
+    void ReportAt(const Asset& asset, std::string_view member, std::string message) const;
+
+    /// Reads every file and applies all rules: those of the types, those that AssetReader::CheckLater has gathered, and
+    /// those of whole subjects.
+    void CheckAll();
+
+    /// A rule of a whole subject, which reports its faults by itself.
+    void AddRule(std::function<void(Assets&)> rule) { rules.push_back(std::move(rule)); }
+
+    const TypeRegistry& Types() const { return types; }
+
+private:
+    friend class AssetReader;
+    friend struct AssetFile;
+
+    /// An asset, and where in its memory the known type begins.
+    struct Made
+    {
+        std::shared_ptr<Asset> Object;
+        const TypeInfo* Type = nullptr;
+        void* Start = nullptr;
+    };
+
+    struct Kept : Made
+    {
+        AssetFault Place; // for rules that know no better one
+    };
+
+    /// Something to look at when everything has been read; gives what is wrong, or an empty text.
+    struct Promise
+    {
+        AssetFault Place;
+        std::function<std::string()> Check;
+    };
+
+    using Decode = std::function<Made(std::string name, std::string content)>;
+
+    struct Decoder
+    {
+        const TypeInfo* Type;
+        Decode Function;
+        bool IsCostly;
+    };
+
+    template <class T>
+    static Decode Erase(std::function<std::shared_ptr<T>(std::string, std::string)> decode)
+    {
+        return [decode = std::move(decode)](std::string name, std::string content) {
+            std::shared_ptr<T> made = decode(std::move(name), std::move(content));
+            T* const start = made.get();
+            return Made{std::move(made), &TypeOf<T>(), start};
+        };
+    }
+
+    void AddDecoder(std::string ending, const TypeInfo& type, Decode decode, bool isCostly);
+    void AddFolder(const std::filesystem::path& folder);
+    std::vector<std::shared_ptr<AssetFile>> FilesAt(std::string_view path) const;
+    const Decoder* DecoderOf(const AssetFile& file) const;
+    Task<> Prepare(std::string path);
+    Task<> DecodeElsewhere(std::shared_ptr<AssetFile> file);
+
+    const Made& Read(AssetFile& file);
+    void ReadAuthored(AssetFile& file, std::string content);
+    std::string_view DefaultType(const AssetFile& file) const;
+    Made MakePart(AssetFile& file, const std::string& name, const TypeInfo& type);
+    Made Make(const TypeInfo& type, const AssetFile& file, std::string name);
+    void NotePlace(const Made& made, AssetFault place);
+    void CheckDoubles() const;
+    void CheckTypeRules();
+    static std::shared_ptr<void> PartOf(const Made& made, const TypeInfo& type);
+    [[noreturn]] static void ThrowMissing(std::string_view path, const TypeInfo& type);
+
+    const TypeRegistry& types;
+    Assets* previous;
+    std::vector<std::shared_ptr<AssetFile>> files;                                   // in alphabetical order
+    std::unordered_map<std::string, std::vector<std::shared_ptr<AssetFile>>> byPath; // in small letters
+    std::unordered_map<std::string, Decoder> decoders;
+    std::map<std::string, std::string, std::greater<>> folderTypes; // the innermost folder comes first
+    std::vector<Kept> all;                                          // in the order in which they were made
+    std::vector<std::function<void(Assets&)>> rules;
+    std::vector<Promise> promises;
+    bool isChecking = false;
+};
+
+} // namespace Engine
