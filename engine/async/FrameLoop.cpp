@@ -128,6 +128,7 @@ void FrameLoop::Run(Phase phase)
 
 void FrameLoop::CancelAll()
 {
+    if (isRunning) throw InvalidOperationError("The program can't end inside a wait for its frame.");
     // A task that answers each cancellation with another wait ends up among those that never ended.
     for (int round = 0; round < 1000 && !IsIdle(); round++)
     {
