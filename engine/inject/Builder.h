@@ -74,9 +74,9 @@ private:
 ///     builder.Add<GameContentGrantingSystem>().As<IGameContentHandler>();
 ///     builder.Add<CommandsFactory>(Lifetime::Scoped);
 ///     builder.Add<BackgroundLocalSaveSource>().With(std::string("save"), saveKey).As<ISaveSource>();
-///     builder.Make<IAdsService>([](Scope& scope) { return std::make_unique<GuardedAds>(scope.Get<AdFreePassAds>());
-///     }); builder.Use(levelsConfig).As<ILevelsConfigProvider>(); builder.OnBuilt([](Scope& scope) {
-///     scope.Get<ApplicationEventsHandler>(); });
+///     builder.Make<IAdsService>([](Scope& scope) { return std::make_unique<GuardedAds>(scope.Get<SdkAds>()); });
+///     builder.Use(levelsConfig).As<ILevelsConfigProvider>();
+///     builder.OnBuilt([](Scope& scope) { scope.Get<ApplicationEventsHandler>(); });
 ///
 /// Each answers for its own type and for what `As` adds. Who asks for one gets the last that was registered in the
 /// nearest scope.
@@ -94,9 +94,8 @@ public:
         return Added<T>(recipe);
     }
 
-    /// A service that a function makes and returns as a unique_ptr, or finds and returns as a reference: a component,
-    /// for example, which its scene owns. If that object wants to be injected, the function does it. Its roles are
-    /// called.
+    /// A service that a function makes and returns as a unique_ptr, or finds and returns as a reference, such as a
+    /// component that its scene owns. The function injects it where needed; afterwards its roles are called.
     template <class T, class Maker>
     Registered<T> Make(Maker maker, Lifetime lifetime = Lifetime::Singleton)
     {
@@ -125,8 +124,7 @@ public:
     /// Called when everything with a role is made, before any `Initialize`.
     void OnBuilt(std::function<void(Scope&)> callback) { callbacks.push_back(std::move(callback)); }
 
-    /// Sorts all registrations by these class names just before the scope is built. One that the list lacks is an
-    /// error.
+    /// Sorts all registrations by these class names just before the scope is built, and refuses one that they lack.
     void Order(std::span<const std::string_view> names) { order.assign(names.begin(), names.end()); }
 
     /// What errors call the scope.

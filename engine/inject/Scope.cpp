@@ -120,14 +120,12 @@ Scope& Scope::NearestUndisposed()
 
 Scope::Found Scope::Search(const ServiceKey& type)
 {
-    Scope& asked = NearestUndisposed();
-    if (&type == &KeyOf<Scope>) return {nullptr, &asked};
-    for (Scope* home = &asked; home; home = home->contents->Parent.get())
+    if (&type == &KeyOf<Scope>) return {nullptr, &NearestUndisposed()};
+    for (Scope* home = this; home; home = home->contents->Parent.get())
     {
         const auto answers = home->contents->Answering.For(type);
         if (answers.empty()) continue;
-        if (const Service* service = asked.Obtain(*answers.back().From, *home))
-            return {service, answers.back().Of(*service)};
+        if (const Service* service = Obtain(*answers.back().From, *home)) return {service, answers.back().Of(*service)};
     }
     return {};
 }
@@ -156,13 +154,11 @@ std::shared_ptr<void> Scope::GetShared(const ServiceKey& type)
 std::vector<void*> Scope::FindServices(const ServiceKey& type)
 {
     std::vector<void*> services;
-    Scope& asked = NearestUndisposed();
-    for (Scope* home = &asked; home; home = home->contents->Parent.get())
+    for (Scope* home = this; home; home = home->contents->Parent.get())
     {
         const auto answers = home->contents->Answering.For(type);
         for (std::size_t i = 0; i < answers.size(); i++)
-            if (const Service* service = asked.Obtain(*answers[i].From, *home))
-                services.push_back(answers[i].Of(*service));
+            if (const Service* service = Obtain(*answers[i].From, *home)) services.push_back(answers[i].Of(*service));
     }
     return services;
 }
@@ -184,14 +180,16 @@ void Scope::ThrowMissing(const ServiceKey& type)
     throw InvalidOperationError(fmt::format("{} {} in {}.", name, fault, searched));
 }
 
-/// What the recipe of an outer scope, or of this one, gives to those who ask here. Null when that has ended, or can't
-/// be made any more.
+/// What a recipe of this scope, or of one around it, gives to those who ask here. Null when that has gone, or can't be
+/// made any more.
 const Service* Scope::Obtain(const Recipe& recipe, Scope& home)
 {
     Scope& owner = recipe.Lifespan == Lifetime::Singleton ? home : *this;
     const auto existing = owner.contents->Existing.find(&recipe);
-    if (existing != owner.contents->Existing.end()) return existing->second->IsThere() ? existing->second : nullptr;
-    return owner.IsDestroyed() ? nullptr : &owner.Make(recipe, &owner == &home ? recipe.Place : lastPlace);
+    const bool exists = existing != owner.contents->Existing.end();
+    if (exists && existing->second->IsThere()) return existing->second;
+    if (!owner.IsDestroyed()) return exists ? nullptr : &owner.Make(recipe, &owner == &home ? recipe.Place : lastPlace);
+    return &owner == &home ? nullptr : contents->Parent->Obtain(recipe, home);
 }
 
 const Service& Scope::Make(const Recipe& recipe, std::size_t place)
@@ -200,20 +198,27 @@ const Service& Scope::Make(const Recipe& recipe, std::size_t place)
     Service& service = contents->Services.emplace_back(recipe.Make(construction));
     if (!service.Object) throw InvalidOperationError(fmt::format("{} wasn't made.", recipe.Name->ShortName()));
     construction.CheckAllTaken();
+    if (!service.Owner && IsCalledAlready(service)) service.Roles = {};
 
     if (recipe.Lifespan != Lifetime::Transient) contents->Existing.emplace(&recipe, &service);
-    if (!service.Owner && IsCalledAlready(service)) service.Roles = {};
+    if (IsDestroyed()) // by the constructor
+        End(service);
+    else if (service.Roles.IsCalled())
+        Call(recipe, service, place);
+    return service;
+}
+
+void Scope::Call(const Recipe& recipe, const Service& service, std::size_t place)
+{
     try
     {
-        if (service.Roles.IsCalled()) contents->Called.Join(service, place);
+        contents->Called.Join(service, place);
     }
     catch (...)
     {
         contents->Existing.erase(&recipe);
         throw;
     }
-    if (IsDestroyed()) End(service);
-    return service;
 }
 
 /// A function may name an object that another registration has named before.

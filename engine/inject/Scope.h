@@ -114,6 +114,7 @@ private:
 
     const Service* Obtain(const Recipe& recipe, Scope& home);
     const Service& Make(const Recipe& recipe, std::size_t place);
+    void Call(const Recipe& recipe, const Service& service, std::size_t place);
     bool IsCalledAlready(const Service& guest) const;
 
     void Close();

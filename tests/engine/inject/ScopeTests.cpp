@@ -311,22 +311,22 @@ struct Late : Busy
     Late(Diary& diary) : Busy(diary, "late") {}
 };
 
-/// Takes the scope around its own along.
-struct Leaver : Living, IInitializable, IDisposable
+/// Does something when it is disposed.
+struct Ender : Living, IInitializable, IDisposable
 {
-    Leaver(Diary& diary, Ref<Scope> around) : Story(diary), Around(around) {}
+    Ender(Diary& diary, std::function<void()> last) : Story(diary), Last(std::move(last)) {}
 
     void Initialize() override {}
 
     void Dispose() override
     {
-        Story.Note("leaving");
-        Around->Dispose();
-        Story.Note("left");
+        Story.Note("ending");
+        Last();
+        Story.Note("ended");
     }
 
     Diary& Story;
-    Ref<Scope> Around;
+    std::function<void()> Last;
 };
 
 class ScopeStory : public testing::Test
@@ -395,13 +395,15 @@ TEST_F(ScopeStory, ScopesComeAndGoInsideCalls)
     EXPECT_EQ(diary.Take(), "tick:level tick:a -b -q -a start:new tick:new ");
 
     // A service ends the scope around its own while it is being disposed itself.
-    const Ref<Scope> old = level;
-    Scope& second = level.CreateChild(
-        [&](Builder& builder) { builder.Add<Busy>().With(std::string("x")), builder.Add<Leaver>().With(old); });
+    const Ref<Scope> around = level;
+    Scope& second = level.CreateChild([&](Builder& builder) {
+        builder.Add<Busy>().With(std::string("x"));
+        builder.Add<Ender>().With(std::function<void()>([&] { around->Dispose(); }));
+    });
     diary.Take();
     second.Dispose();
-    EXPECT_EQ(diary.Take(), "leaving -x -level left ");
-    EXPECT_FALSE(old);
+    EXPECT_EQ(diary.Take(), "ending -x -level ended ");
+    EXPECT_FALSE(around);
 }
 
 TEST_F(ScopeStory, AnErrorEndsTheBuild)
@@ -448,7 +450,7 @@ TEST_F(ScopeStory, AnErrorDuringACallIsLogged)
 
 // What remains of a disposed scope
 
-struct Commands
+struct Commands : Living
 {
     explicit Commands(Scope& scope) : Place(scope) {}
 
@@ -496,14 +498,21 @@ TEST_F(ScopeStory, MemoryLastsAsLongAsTasks)
         builder.Add<Commands>(Lifetime::Scoped);
         builder.Add<Quiet>().With(std::string("q"));
     });
-    Scope& level = menu.CreateChild([](Builder& builder) { builder.Name("Level"), builder.Add<Mission>(); });
+    Scope* place = nullptr;
+    Scope& level = menu.CreateChild([&](Builder& builder) {
+        builder.Name("Level");
+        builder.Add<Ender>().With(
+            std::function<void()>([&] { diary.Note("asks " + place->Get<Commands>().Place.Name()); }));
+        builder.Add<Mission>();
+    });
+    place = &level;
     CompletionSource<> answer, news;
     Task<> leaving = level.Get<Mission>().Leave(answer.GetTask());
     level.Create<Card>(news);
     diary.Take();
 
     level.Dispose();
-    EXPECT_EQ(diary.Take(), "-mission ");
+    EXPECT_EQ(diary.Take(), "-mission ending asks Menu ended ");
     game->ReleaseDisposed();
     answer.TrySetResult();
     EXPECT_EQ(diary.Take(), "left Level for Menu no mission ");
