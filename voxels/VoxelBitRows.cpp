@@ -13,53 +13,56 @@ namespace
 
 constexpr int Lanes = 16;
 using Cells = std::uint32_t __attribute__((ext_vector_type(Lanes)));
-using Flags = bool __attribute__((ext_vector_type(Lanes)));
+using Marks = std::int32_t __attribute__((ext_vector_type(Lanes))); // -1 or 0, as comparisons give them
+using Bytes = signed char __attribute__((ext_vector_type(Lanes)));
+using Bits = bool __attribute__((ext_vector_type(Lanes)));
 
 int WordsFor(int cells)
 {
     return (cells + 63) / 64;
 }
 
-std::uint64_t Pack(Flags flags)
+/// By way of bytes, whose signs every processor gathers with one instruction.
+std::uint64_t Pack(const Marks& marks)
 {
-    return __builtin_bit_cast(std::uint16_t, flags);
+    const Bytes bytes = __builtin_convertvector(marks, Bytes);
+    return __builtin_bit_cast(std::uint16_t, __builtin_convertvector(bytes < 0, Bits));
 }
 
-/// The bits of 16 cells that follow each other, and which of them look like the cells at `next`.
-struct Sixteen
-{
-    std::uint64_t Solid, Same;
-};
+// Both look at 16 cells.
 
-Sixteen Compare(const std::uint32_t* cells, const std::uint32_t* next)
+std::uint64_t SolidOf(const std::uint32_t* cells)
+{
+    Cells mine;
+    std::memcpy(&mine, cells, sizeof(mine));
+    return Pack(mine > TransientFaceFlagsMask);
+}
+
+std::uint64_t SameOf(const std::uint32_t* cells, const std::uint32_t* others)
 {
     Cells mine, theirs;
     std::memcpy(&mine, cells, sizeof(mine));
-    std::memcpy(&theirs, next, sizeof(theirs));
-    return {Pack(__builtin_convertvector(mine > TransientFaceFlagsMask, Flags)),
-            Pack(__builtin_convertvector((mine ^ theirs) <= ~ColorMask, Flags))};
+    std::memcpy(&theirs, others, sizeof(theirs));
+    return Pack((mine ^ theirs) <= ~ColorMask);
 }
 
-/// A row of `count` cells against the row that starts at `next`, which has `nextCount` cells to read.
-void CompareRow(const std::uint32_t* cells, int count, const std::uint32_t* next, int nextCount, std::uint64_t* solid,
-                std::uint64_t* same)
+/// Calls use(x, inside, cells, above) for 16 cells of a row at a time and those of the row above; one cell more can be
+/// read. The bits of `inside` tell which of them belong to the row. Nothing is read from `end` on.
+template <class Use>
+void ForLanes(const std::uint32_t* row, const std::uint32_t* above, int count, const std::uint32_t* end, Use use)
 {
-    std::fill_n(solid, WordsFor(count), 0);
-    std::fill_n(same, WordsFor(count), 0);
     for (int x = 0; x < count; x += Lanes)
     {
-        Sixteen bits;
-        if (x + Lanes <= count && x + Lanes <= nextCount)
-            bits = Compare(cells + x, next + x);
+        const std::uint64_t inside = (std::uint64_t(1) << std::min(Lanes, count - x)) - 1;
+        if (end - above > x + Lanes)
+            use(x, inside, row + x, above + x);
         else
         {
-            std::uint32_t mine[Lanes] = {}, theirs[Lanes] = {};
-            std::copy(cells + x, cells + std::min(x + Lanes, count), mine);
-            if (x < nextCount) std::copy(next + x, next + std::min(x + Lanes, nextCount), theirs);
-            bits = Compare(mine, theirs);
+            std::uint32_t last[Lanes + 1] = {}, lastAbove[Lanes] = {};
+            std::copy(row + x, row + count, last);
+            std::copy(above + x, above + count, lastAbove);
+            use(x, inside, last, lastAbove);
         }
-        solid[x / 64] |= bits.Solid << x % 64;
-        same[x / 64] |= bits.Same << x % 64;
     }
 }
 
@@ -68,110 +71,107 @@ void Transpose(std::uint64_t (&words)[64])
 {
     std::uint64_t mask = 0x00000000FFFFFFFF;
     for (int size = 32; size > 0; size /= 2, mask ^= mask << size)
-        for (int i = 0; i < 64; i = (i + size + 1) & ~size)
+        for (int block = 0; block < 64; block += 2 * size)
+            for (int i = block; i < block + size; i++)
+            {
+                const std::uint64_t swapped = (words[i] >> size ^ words[i + size]) & mask;
+                words[i] ^= swapped << size;
+                words[i + size] ^= swapped;
+            }
+}
+
+/// Turns `height` rows of `width` bits into `width` rows of `height` bits.
+void Transpose(const std::uint64_t* from, int width, int height, std::uint64_t* to)
+{
+    const int wordsWide = WordsFor(width), wordsHigh = WordsFor(height);
+    std::uint64_t block[64];
+    for (int blockY = 0; blockY < wordsHigh; blockY++)
+        for (int blockX = 0; blockX < wordsWide; blockX++)
         {
-            const std::uint64_t swapped = (words[i] >> size ^ words[i + size]) & mask;
-            words[i] ^= swapped << size;
-            words[i + size] ^= swapped;
+            const int rows = std::min(64, height - 64 * blockY), columns = std::min(64, width - 64 * blockX);
+            for (int i = 0; i < rows; i++)
+                block[i] = from[(64 * blockY + i) * wordsWide + blockX];
+            std::fill(block + rows, block + 64, 0);
+            Transpose(block);
+            for (int i = 0; i < columns; i++)
+                to[(64 * blockX + i) * wordsHigh + blockY] = block[i];
         }
 }
 
 } // namespace
 
-void VoxelBitRows::Resize(int x, int y, int z)
-{
-    sizeX = x;
-    sizeY = y;
-    sizeZ = z;
-    wordsX = WordsFor(x);
-    wordsY = WordsFor(y);
-    solidX.resize(static_cast<std::size_t>(wordsX) * y * z);
-    sameX.resize(solidX.size());
-    solidY.resize(static_cast<std::size_t>(wordsY) * x * z);
-    sameY.resize(solidY.size());
-}
+VoxelBitRows::VoxelBitRows(const VoxelGrid& grid)
+    : grid(grid), wordsX(WordsFor(grid.SizeX)), wordsY(WordsFor(grid.SizeY)),
+      solidX(static_cast<std::size_t>(wordsX) * grid.SizeY * grid.SizeZ), sameX(solidX.size()),
+      solidY(static_cast<std::size_t>(wordsY) * grid.SizeX * grid.SizeZ), sameY(solidY.size())
+{}
 
-void VoxelBitRows::Fill(const std::uint32_t* voxels, int firstZ, int countZ, bool ignoreColor)
+void VoxelBitRows::Fill(int firstZ, int countZ)
 {
-    std::vector<std::uint64_t> sameAbove(ignoreColor ? 0 : static_cast<std::size_t>(wordsX) * sizeY);
-    std::vector<std::uint64_t> unused(wordsX);
+    const int sizeX = grid.SizeX, sizeY = grid.SizeY;
+    const std::ptrdiff_t layerX = static_cast<std::ptrdiff_t>(wordsX) * sizeY,
+                         layerY = static_cast<std::ptrdiff_t>(wordsY) * sizeX;
+    std::vector<std::uint64_t> sameAbove(layerX);
     for (int z = firstZ; z < firstZ + countZ; z++)
     {
-        const std::uint32_t* layer = voxels + static_cast<std::size_t>(z) * sizeX * sizeY;
-        std::uint64_t* solid = solidX.data() + static_cast<std::size_t>(z) * sizeY * wordsX;
-        std::uint64_t* same = sameX.data() + static_cast<std::size_t>(z) * sizeY * wordsX;
+        std::uint64_t* solid = solidX.data() + z * layerX;
+        std::uint64_t* same = sameX.data() + z * layerX;
+        std::ranges::fill(sameAbove, 0);
         for (int y = 0; y < sizeY; y++)
         {
-            const std::uint32_t* row = layer + static_cast<std::size_t>(y) * sizeX;
-            CompareRow(row, sizeX, row + 1, sizeX - 1, solid + y * wordsX, same + y * wordsX);
-            if (ignoreColor)
-                std::fill_n(same + y * wordsX, wordsX, ~std::uint64_t(0));
-            else
-                CompareRow(row, sizeX, row + sizeX, y + 1 < sizeY ? sizeX : 0, unused.data(),
-                           sameAbove.data() + y * wordsX);
+            const std::uint32_t* row = &grid(0, y, z);
+            const std::ptrdiff_t first = static_cast<std::ptrdiff_t>(y) * wordsX;
+            // Nobody asks the last row for what is above it.
+            ForLanes(row, y + 1 < sizeY ? row + sizeX : row, sizeX, grid.NativeArray.end(),
+                     [&](int x, std::uint64_t inside, const std::uint32_t* cells, const std::uint32_t* above) {
+                         solid[first + x / 64] |= (SolidOf(cells) & inside) << x % 64;
+                         same[first + x / 64] |= SameOf(cells, cells + 1) << x % 64;
+                         sameAbove[first + x / 64] |= SameOf(cells, above) << x % 64;
+                     });
         }
-
-        // X planes need rows along y.
-        std::uint64_t* solidUp = solidY.data() + static_cast<std::size_t>(z) * sizeX * wordsY;
-        std::uint64_t* sameUp = sameY.data() + static_cast<std::size_t>(z) * sizeX * wordsY;
-        if (ignoreColor) std::fill_n(sameUp, static_cast<std::size_t>(sizeX) * wordsY, ~std::uint64_t(0));
-        const auto turn = [&](const std::uint64_t* from, std::uint64_t* to) {
-            std::uint64_t block[64];
-            for (int blockY = 0; blockY < wordsY; blockY++)
-                for (int blockX = 0; blockX < wordsX; blockX++)
-                {
-                    const int rows = std::min(64, sizeY - 64 * blockY), columns = std::min(64, sizeX - 64 * blockX);
-                    for (int i = 0; i < rows; i++)
-                        block[i] = from[(64 * blockY + i) * wordsX + blockX];
-                    std::fill(block + rows, block + 64, 0);
-                    Transpose(block);
-                    for (int i = 0; i < columns; i++)
-                        to[(64 * blockX + i) * wordsY + blockY] = block[i];
-                }
-        };
-        turn(solid, solidUp);
-        if (!ignoreColor) turn(sameAbove.data(), sameUp);
+        Transpose(solid, sizeX, sizeY, solidY.data() + z * layerY);
+        Transpose(sameAbove.data(), sizeX, sizeY, sameY.data() + z * layerY);
     }
 }
 
 VoxelLayer VoxelBitRows::Layer(int axis, int index) const
 {
-    const int sizes[3] = {sizeX, sizeY, sizeZ};
+    const int sizes[3] = {grid.SizeX, grid.SizeY, grid.SizeZ};
     if (index < 0 || index >= sizes[axis]) return {};
     if (axis == 0)
     {
         const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(index) * wordsY;
-        return {solidY.data() + start, sameY.data() + start, static_cast<std::ptrdiff_t>(sizeX) * wordsY};
+        return {solidY.data() + start, sameY.data() + start, static_cast<std::ptrdiff_t>(sizes[0]) * wordsY};
     }
-    const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(index) * wordsX * (axis == 1 ? 1 : sizeY);
-    return {solidX.data() + start, sameX.data() + start, static_cast<std::ptrdiff_t>(wordsX) * (axis == 1 ? sizeY : 1)};
+    const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(index) * wordsX * (axis == 1 ? 1 : sizes[1]);
+    return {solidX.data() + start, sameX.data() + start,
+            static_cast<std::ptrdiff_t>(wordsX) * (axis == 1 ? sizes[1] : 1)};
 }
 
-void VoxelLayerRows::Fill(const std::uint32_t* voxels, int sizeX, int sizeY, int sizeZ, int axis, int index,
-                          bool ignoreColor)
+void VoxelLayerRows::Fill(const VoxelGrid& grid, int axis, int index)
 {
-    const int width = axis == 0 ? sizeY : sizeX, height = axis == 2 ? sizeY : sizeZ;
+    const int sizes[3] = {grid.SizeX, grid.SizeY, grid.SizeZ};
+    isInside = index >= 0 && index < sizes[axis];
+    if (!isInside) return;
+    const int width = sizes[axis == 0 ? 1 : 0], height = sizes[axis == 2 ? 1 : 2];
     words = WordsFor(width);
-    solid.resize(static_cast<std::size_t>(words) * height);
-    same.resize(solid.size());
-    const std::ptrdiff_t layer = static_cast<std::ptrdiff_t>(sizeX) * sizeY;
-    std::vector<std::uint32_t> column(axis == 0 ? sizeY : 0);
+    solid.assign(static_cast<std::size_t>(words) * height, 0);
+    same.assign(solid.size(), 0);
+    std::vector<std::uint32_t> column(axis == 0 ? width : 0);
+    const std::uint32_t* end = axis == 0 ? column.data() + width : grid.NativeArray.end();
     for (int h = 0; h < height; h++)
     {
-        const std::uint32_t* row = nullptr;
         if (axis == 0)
-        {
-            const std::uint32_t* from = voxels + h * layer + index;
-            for (int y = 0; y < sizeY; y++)
-                column[y] = from[static_cast<std::ptrdiff_t>(y) * sizeX];
-            row = column.data();
-        }
-        else
-            row = voxels + (axis == 1 ? h * layer + static_cast<std::ptrdiff_t>(index) * sizeX
-                                      : index * layer + static_cast<std::ptrdiff_t>(h) * sizeX);
-        CompareRow(row, width, row + 1, width - 1, solid.data() + h * words, same.data() + h * words);
+            for (int y = 0; y < width; y++)
+                column[y] = grid(index, y, h);
+        const std::uint32_t* row = axis == 0 ? column.data() : axis == 1 ? &grid(0, index, h) : &grid(0, h, index);
+        const std::ptrdiff_t first = static_cast<std::ptrdiff_t>(h) * words;
+        ForLanes(row, row, width, end,
+                 [&](int x, std::uint64_t inside, const std::uint32_t* cells, const std::uint32_t*) {
+                     solid[first + x / 64] |= (SolidOf(cells) & inside) << x % 64;
+                     same[first + x / 64] |= SameOf(cells, cells + 1) << x % 64;
+                 });
     }
-    if (ignoreColor) std::ranges::fill(same, ~std::uint64_t(0));
 }
 
 } // namespace Cindrel

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <bit>
+#include "voxels/NativeArray3d.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -19,22 +20,20 @@ struct VoxelLayer
     explicit operator bool() const { return Solid != nullptr; }
 };
 
-/// The bits of a whole grid, made once and shared by all that mesh it. Threads may fill different layers of z at once.
+/// The bits of a whole grid, made once and shared by all that mesh it.
 class VoxelBitRows
 {
 public:
-    VoxelBitRows() = default;
+    explicit VoxelBitRows(const VoxelGrid& grid);
 
-    void Resize(int sizeX, int sizeY, int sizeZ);
-
-    /// The layers from firstZ on. Without colours every cell has the colour of its neighbour.
-    void Fill(const std::uint32_t* voxels, int firstZ, int countZ, bool ignoreColor);
+    /// Makes those of the layers from firstZ on. Threads may do different ones at once.
+    void Fill(int firstZ, int countZ);
 
     VoxelLayer Layer(int axis, int index) const;
 
 private:
-    int sizeX = 0, sizeY = 0, sizeZ = 0;
-    int wordsX = 0, wordsY = 0;
+    VoxelGrid grid;
+    int wordsX, wordsY;
     std::vector<std::uint64_t> solidX, sameX; // rows along x, for y and z planes
     std::vector<std::uint64_t> solidY, sameY; // rows along y, for x planes
 };
@@ -43,11 +42,13 @@ private:
 class VoxelLayerRows
 {
 public:
-    void Fill(const std::uint32_t* voxels, int sizeX, int sizeY, int sizeZ, int axis, int index, bool ignoreColor);
+    /// A layer outside the grid is empty.
+    void Fill(const VoxelGrid& grid, int axis, int index);
 
-    VoxelLayer Layer() const { return {solid.data(), same.data(), words}; }
+    VoxelLayer Layer() const { return isInside ? VoxelLayer{solid.data(), same.data(), words} : VoxelLayer{}; }
 
 private:
+    bool isInside = false;
     int words = 0;
     std::vector<std::uint64_t> solid, same;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Cindrel
@@ -12,97 +13,70 @@ using namespace Engine;
 namespace
 {
 
-struct Corners
-{
-    Vec3 At[4];
-};
-
-/// Clockwise when seen from where the face looks.
-Corners CornersOf(const VoxelQuad& quad)
+/// Puts the corners clockwise as seen from where the face looks.
+template <class Vertex>
+void PutCorners(Vertex* vertex, const VoxelQuad& quad)
 {
     const int axis = quad.Axis();
     const Vec3 origin(quad.Origin());
-    Vec3 width, height;
-    width[axis == 0 ? 1 : 0] = static_cast<float>(quad.width);
-    height[axis == 2 ? 1 : 2] = static_cast<float>(quad.height);
-    const bool heightFirst = quad.IsPositive() == (axis == 1);
-    const Vec3 far = origin + width + height;
-    return heightFirst ? Corners{{origin, origin + height, far, origin + width}}
-                       : Corners{{origin, origin + width, far, origin + height}};
+    Vec3 wide = origin, high = origin;
+    wide[axis == 0 ? 1 : 0] += static_cast<float>(quad.width);
+    high[axis == 2 ? 1 : 2] += static_cast<float>(quad.height);
+    const bool isHighFirst = quad.IsPositive() == (axis == 1);
+    vertex[0].Position = origin;
+    vertex[1].Position = isHighFirst ? high : wide;
+    vertex[2].Position = Max(wide, high);
+    vertex[3].Position = isHighFirst ? wide : high;
 }
 
-void Put(VoxelMeshVertex* vertex, const VoxelQuad& quad, const Corners& corners)
+void Put(PositionVertex* vertex, const VoxelQuad& quad)
+{
+    PutCorners(vertex, quad);
+}
+
+void Put(VoxelMeshVertex* vertex, const VoxelQuad& quad)
 {
     VoxelMeshVertex look;
     look.Normal[quad.Axis()] = quad.IsPositive() ? 127 : -127;
     look.Color = {std::uint8_t(quad.Voxel >> 24), std::uint8_t(quad.Voxel >> 16), std::uint8_t(quad.Voxel >> 8), 255};
-    for (int i = 0; i < 4; i++)
-    {
-        vertex[i] = look;
-        vertex[i].Position = corners.At[i];
-    }
+    std::fill_n(vertex, 4, look);
+    PutCorners(vertex, quad);
 }
 
-void Put(PositionVertex* vertex, const VoxelQuad&, const Corners& corners)
+template <class Vertex>
+void PutVertices(MeshData& mesh, std::span<const VoxelQuad> quads, std::size_t first, std::size_t count)
 {
-    for (int i = 0; i < 4; i++)
-        vertex[i].Position = corners.At[i];
+    Vertex* vertex = mesh.Vertices<Vertex>().data() + 4 * first;
+    for (const VoxelQuad& quad : quads.subspan(first, count))
+    {
+        Put(vertex, quad);
+        vertex += 4;
+    }
 }
 
 template <class Index>
-void PutIndices(std::span<Index> indices)
+void PutIndices(MeshData& mesh, std::size_t first, std::size_t count)
 {
-    Index first = 0;
-    for (std::size_t i = 0; i + 5 < indices.size(); i += 6, first += 4)
+    Index* index = mesh.Indices<Index>().data() + 6 * first;
+    for (std::size_t quad = first; quad < first + count; quad++)
+        for (const int corner : {0, 1, 2, 0, 2, 3})
+            *index++ = static_cast<Index>(4 * quad + corner);
+}
+
+/// The first and the last quad on each axis lie on its outermost planes.
+Box BoundsOf(std::span<const VoxelQuad> quads)
+{
+    if (quads.empty()) return {};
+    Vec3 low, high;
+    auto first = quads.begin();
+    for (int axis = 0; axis < 3; axis++)
     {
-        const Index quad[6] = {first, Index(first + 1), Index(first + 2), first, Index(first + 2), Index(first + 3)};
-        std::copy(quad, quad + 6, indices.begin() + static_cast<std::ptrdiff_t>(i));
+        const auto end = std::partition_point(first, quads.end(), [=](const VoxelQuad& q) { return q.Axis() <= axis; });
+        low[axis] = static_cast<float>(first->Origin()[axis]);
+        high[axis] = static_cast<float>(std::prev(end)->Origin()[axis]);
+        first = end;
     }
-}
-
-/// forQuads(visit) walks all quads in order.
-template <class Vertex, class ForQuads>
-void WriteMesh(MeshData& mesh, int quadCount, ForQuads forQuads)
-{
-    if (quadCount > std::numeric_limits<int>::max() / 6)
-        throw OverflowError("A voxel mesh has more faces than a mesh can hold.");
-    const bool isSmall = 4 * quadCount <= 65536;
-    mesh.Allocate(Vertex::Layout, 4 * quadCount, 6 * quadCount, isSmall ? IndexFormat::UInt16 : IndexFormat::UInt32);
-
-    Box bounds = Box::Nothing();
-    Vertex* vertex = mesh.Vertices<Vertex>().data();
-    forQuads([&](const VoxelQuad& quad) {
-        const Corners corners = CornersOf(quad);
-        Put(vertex, quad, corners);
-        bounds.Min = Min(bounds.Min, corners.At[0]);
-        bounds.Max = Max(bounds.Max, corners.At[2]);
-        vertex += 4;
-    });
-    if (isSmall)
-        PutIndices(mesh.Indices<std::uint16_t>());
-    else
-        PutIndices(mesh.Indices<std::uint32_t>());
-    mesh.SetBounds(quadCount > 0 ? bounds : Box());
-    mesh.Seal();
-}
-
-template <class Vertex>
-void WriteSpan(MeshData& mesh, std::span<const VoxelQuad> quads)
-{
-    WriteMesh<Vertex>(mesh, static_cast<int>(quads.size()), [&](auto visit) {
-        for (const VoxelQuad& quad : quads)
-            visit(quad);
-    });
-}
-
-template <class Vertex>
-void WriteStream(MeshData& mesh, const NativeStream<VoxelQuad>& quads)
-{
-    WriteMesh<Vertex>(mesh, quads.Length(), [&](auto visit) {
-        for (int i = 0; i < quads.Indices(); i++)
-            for (const VoxelQuad& quad : quads[i])
-                visit(quad);
-    });
+    return Box{low, high};
 }
 
 } // namespace
@@ -113,24 +87,33 @@ void VoxelQuad::CheckAxisSizes(int sizeX, int sizeY, int sizeZ)
         throw ArgumentError("Voxel meshing supports at most 65535 voxels per axis.");
 }
 
-void VoxelMeshWriter::Write(MeshData& mesh, std::span<const VoxelQuad> quads)
+void VoxelMeshWriter::Begin(MeshData& mesh, std::span<const VoxelQuad> quads, bool colliderLayout)
 {
-    WriteSpan<VoxelMeshVertex>(mesh, quads);
+    if (quads.size() > std::numeric_limits<int>::max() / 6)
+        throw OverflowError("A voxel mesh has more faces than a mesh can hold.");
+    const int count = static_cast<int>(quads.size());
+    mesh.Allocate(colliderLayout ? PositionVertex::Layout : VoxelMeshVertex::Layout, 4 * count, 6 * count,
+                  4 * count <= 65536 ? IndexFormat::UInt16 : IndexFormat::UInt32);
+    mesh.SetBounds(BoundsOf(quads));
 }
 
-void VoxelMeshWriter::WriteCollider(MeshData& mesh, std::span<const VoxelQuad> quads)
+void VoxelMeshWriter::WriteSome(MeshData& mesh, std::span<const VoxelQuad> quads, std::size_t first, std::size_t count)
 {
-    WriteSpan<PositionVertex>(mesh, quads);
+    if (mesh.Layout() == PositionVertex::Layout)
+        PutVertices<PositionVertex>(mesh, quads, first, count);
+    else
+        PutVertices<VoxelMeshVertex>(mesh, quads, first, count);
+    if (mesh.Format() == IndexFormat::UInt16)
+        PutIndices<std::uint16_t>(mesh, first, count);
+    else
+        PutIndices<std::uint32_t>(mesh, first, count);
 }
 
-void VoxelMeshWriter::Write(MeshData& mesh, const NativeStream<VoxelQuad>& quads)
+void VoxelMeshWriter::Write(MeshData& mesh, std::span<const VoxelQuad> quads, bool colliderLayout)
 {
-    WriteStream<VoxelMeshVertex>(mesh, quads);
-}
-
-void VoxelMeshWriter::WriteCollider(MeshData& mesh, const NativeStream<VoxelQuad>& quads)
-{
-    WriteStream<PositionVertex>(mesh, quads);
+    Begin(mesh, quads, colliderLayout);
+    WriteSome(mesh, quads, 0, quads.size());
+    mesh.Seal();
 }
 
 } // namespace Cindrel

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/jobs/MeshData.h"
-#include "engine/jobs/NativeStream.h"
 #include "voxels/VoxelQuad.h"
 
 #include <span>
@@ -9,15 +8,20 @@
 namespace Cindrel
 {
 
-/// Turns quads into a whole sealed mesh: four vertices and two neighbouring triangles each, in the order of the quads.
-/// Colliders get positions alone.
+/// Turns the quads of a whole grid, all x planes first, then y, then z, into mesh data: four vertices and two
+/// neighbouring triangles for each, in their order. In the collider layout vertices are positions alone.
 class VoxelMeshWriter
 {
 public:
-    static void Write(Engine::MeshData& mesh, std::span<const VoxelQuad> quads);
-    static void WriteCollider(Engine::MeshData& mesh, std::span<const VoxelQuad> quads);
-    static void Write(Engine::MeshData& mesh, const Engine::NativeStream<VoxelQuad>& quads);
-    static void WriteCollider(Engine::MeshData& mesh, const Engine::NativeStream<VoxelQuad>& quads);
+    /// Everything at once, and sealed.
+    static void Write(Engine::MeshData& mesh, std::span<const VoxelQuad> quads, bool colliderLayout);
+
+    // The same in steps, of which threads may do the middle one for different quads at once:
+
+    /// Makes room, and says where the quads reach.
+    static void Begin(Engine::MeshData& mesh, std::span<const VoxelQuad> quads, bool colliderLayout);
+    static void WriteSome(Engine::MeshData& mesh, std::span<const VoxelQuad> quads, std::size_t first,
+                          std::size_t count);
 };
 
 } // namespace Cindrel

@@ -22,7 +22,7 @@ static void MeshPlain(benchmark::State& state, const VoxelGrid& grid)
     for (auto _ : state)
     {
         Engine::MeshData mesh;
-        VoxelMeshWriter::Write(mesh, MeshPlainly(grid, false));
+        VoxelMeshWriter::Write(mesh, MeshPlainly(grid, false), false);
     }
 }
 

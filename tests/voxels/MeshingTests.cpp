@@ -32,11 +32,7 @@ TEST(Meshing, GivesTheQuadsOfThePlainWay)
             SCOPED_TRACE(std::to_string(grid.SizeX) + " x " + std::to_string(grid.SizeY) + " x " +
                          std::to_string(grid.SizeZ));
             Engine::MeshData expected;
-            const std::vector<VoxelQuad> quads = MeshPlainly(grid, collider);
-            if (collider)
-                VoxelMeshWriter::WriteCollider(expected, quads);
-            else
-                VoxelMeshWriter::Write(expected, quads);
+            VoxelMeshWriter::Write(expected, MeshPlainly(grid, collider), collider);
             const auto mesh = std::make_shared<Engine::MeshData>();
             VoxelMeshGenerationJob{grid, mesh, collider}.Execute();
             ASSERT_EQ(mesh->VertexCount(), expected.VertexCount());
