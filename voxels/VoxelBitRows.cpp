@@ -8,6 +8,8 @@
 namespace Cindrel
 {
 
+using namespace Engine;
+
 namespace
 {
 
@@ -46,24 +48,33 @@ std::uint64_t SameOf(const std::uint32_t* cells, const std::uint32_t* others)
     return Pack((mine ^ theirs) <= ~ColorMask);
 }
 
-/// Calls use(x, inside, cells, above) for 16 cells of a row at a time and those of the row above; one cell more can be
-/// read. The bits of `inside` tell which of them belong to the row. Nothing is read from `end` on.
-template <class Use>
-void ForLanes(const std::uint32_t* row, const std::uint32_t* above, int count, const std::uint32_t* end, Use use)
+/// What up to 64 cells of a row look like beside the next one in the row, and beside those at `above`.
+struct Word
 {
+    std::uint64_t Solid = 0, SameNext = 0, SameAbove = 0;
+};
+
+/// Nothing is read from `end` on. The last cell's SameNext means nothing.
+Word LookAt(const std::uint32_t* cells, const std::uint32_t* above, int count, const std::uint32_t* end)
+{
+    Word word;
     for (int x = 0; x < count; x += Lanes)
     {
-        const std::uint64_t inside = (std::uint64_t(1) << std::min(Lanes, count - x)) - 1;
-        if (end - above > x + Lanes)
-            use(x, inside, row + x, above + x);
-        else
+        std::uint32_t last[Lanes + 1] = {}, lastAbove[Lanes] = {};
+        const std::uint32_t *mine = cells + x, *theirs = above + x;
+        if (end - std::max(mine, theirs) <= Lanes)
         {
-            std::uint32_t last[Lanes + 1] = {}, lastAbove[Lanes] = {};
-            std::copy(row + x, row + count, last);
-            std::copy(above + x, above + count, lastAbove);
-            use(x, inside, last, lastAbove);
+            std::copy(mine, cells + count, last);
+            std::copy(theirs, above + count, lastAbove);
+            mine = last;
+            theirs = lastAbove;
         }
+        word.Solid |= SolidOf(mine) << x;
+        word.SameNext |= SameOf(mine, mine + 1) << x;
+        word.SameAbove |= SameOf(mine, theirs) << x;
     }
+    if (count < 64) word.Solid &= (std::uint64_t(1) << count) - 1;
+    return word;
 }
 
 /// Turns 64 words of 64 bits about their diagonal: bit x of word y becomes bit y of word x.
@@ -102,35 +113,31 @@ void Transpose(const std::uint64_t* from, int width, int height, std::uint64_t* 
 
 VoxelBitRows::VoxelBitRows(const VoxelGrid& grid)
     : grid(grid), wordsX(WordsFor(grid.SizeX)), wordsY(WordsFor(grid.SizeY)),
-      solidX(static_cast<std::size_t>(wordsX) * grid.SizeY * grid.SizeZ), sameX(solidX.size()),
-      solidY(static_cast<std::size_t>(wordsY) * grid.SizeX * grid.SizeZ), sameY(solidY.size())
+      solidX(wordsX * grid.SizeY * grid.SizeZ, Fill::None), sameX(solidX.Length(), Fill::None),
+      solidY(wordsY * grid.SizeX * grid.SizeZ, Fill::None), sameY(solidY.Length(), Fill::None)
 {}
 
 void VoxelBitRows::Fill(int firstZ, int countZ)
 {
-    const int sizeX = grid.SizeX, sizeY = grid.SizeY;
-    const std::ptrdiff_t layerX = static_cast<std::ptrdiff_t>(wordsX) * sizeY,
-                         layerY = static_cast<std::ptrdiff_t>(wordsY) * sizeX;
+    const int layerX = wordsX * grid.SizeY, layerY = wordsY * grid.SizeX;
     std::vector<std::uint64_t> sameAbove(layerX);
     for (int z = firstZ; z < firstZ + countZ; z++)
     {
-        std::uint64_t* solid = solidX.data() + z * layerX;
-        std::uint64_t* same = sameX.data() + z * layerX;
-        std::ranges::fill(sameAbove, 0);
-        for (int y = 0; y < sizeY; y++)
-        {
-            const std::uint32_t* row = &grid(0, y, z);
-            const std::ptrdiff_t first = static_cast<std::ptrdiff_t>(y) * wordsX;
-            // Nobody asks the last row for what is above it.
-            ForLanes(row, y + 1 < sizeY ? row + sizeX : row, sizeX, grid.NativeArray.end(),
-                     [&](int x, std::uint64_t inside, const std::uint32_t* cells, const std::uint32_t* above) {
-                         solid[first + x / 64] |= (SolidOf(cells) & inside) << x % 64;
-                         same[first + x / 64] |= SameOf(cells, cells + 1) << x % 64;
-                         sameAbove[first + x / 64] |= SameOf(cells, above) << x % 64;
-                     });
-        }
-        Transpose(solid, sizeX, sizeY, solidY.data() + z * layerY);
-        Transpose(sameAbove.data(), sizeX, sizeY, sameY.data() + z * layerY);
+        std::uint64_t* solid = solidX.Data() + z * layerX;
+        std::uint64_t* same = sameX.Data() + z * layerX;
+        for (int y = 0; y < grid.SizeY; y++)
+            for (int w = 0; w < wordsX; w++)
+            {
+                const std::uint32_t* cells = &grid(64 * w, y, z);
+                // Nobody asks the last row for what is above it.
+                const std::uint32_t* above = y + 1 < grid.SizeY ? cells + grid.SizeX : cells;
+                const Word word = LookAt(cells, above, std::min(64, grid.SizeX - 64 * w), grid.NativeArray.end());
+                solid[y * wordsX + w] = word.Solid;
+                same[y * wordsX + w] = word.SameNext;
+                sameAbove[y * wordsX + w] = word.SameAbove;
+            }
+        Transpose(solid, grid.SizeX, grid.SizeY, solidY.Data() + z * layerY);
+        Transpose(sameAbove.data(), grid.SizeX, grid.SizeY, sameY.Data() + z * layerY);
     }
 }
 
@@ -141,10 +148,10 @@ VoxelLayer VoxelBitRows::Layer(int axis, int index) const
     if (axis == 0)
     {
         const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(index) * wordsY;
-        return {solidY.data() + start, sameY.data() + start, static_cast<std::ptrdiff_t>(sizes[0]) * wordsY};
+        return {solidY.Data() + start, sameY.Data() + start, static_cast<std::ptrdiff_t>(sizes[0]) * wordsY};
     }
     const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(index) * wordsX * (axis == 1 ? 1 : sizes[1]);
-    return {solidX.data() + start, sameX.data() + start,
+    return {solidX.Data() + start, sameX.Data() + start,
             static_cast<std::ptrdiff_t>(wordsX) * (axis == 1 ? sizes[1] : 1)};
 }
 
@@ -155,8 +162,8 @@ void VoxelLayerRows::Fill(const VoxelGrid& grid, int axis, int index)
     if (!isInside) return;
     const int width = sizes[axis == 0 ? 1 : 0], height = sizes[axis == 2 ? 1 : 2];
     words = WordsFor(width);
-    solid.assign(static_cast<std::size_t>(words) * height, 0);
-    same.assign(solid.size(), 0);
+    solid.resize(static_cast<std::size_t>(words) * height);
+    same.resize(solid.size());
     std::vector<std::uint32_t> column(axis == 0 ? width : 0);
     const std::uint32_t* end = axis == 0 ? column.data() + width : grid.NativeArray.end();
     for (int h = 0; h < height; h++)
@@ -165,12 +172,12 @@ void VoxelLayerRows::Fill(const VoxelGrid& grid, int axis, int index)
             for (int y = 0; y < width; y++)
                 column[y] = grid(index, y, h);
         const std::uint32_t* row = axis == 0 ? column.data() : axis == 1 ? &grid(0, index, h) : &grid(0, h, index);
-        const std::ptrdiff_t first = static_cast<std::ptrdiff_t>(h) * words;
-        ForLanes(row, row, width, end,
-                 [&](int x, std::uint64_t inside, const std::uint32_t* cells, const std::uint32_t*) {
-                     solid[first + x / 64] |= (SolidOf(cells) & inside) << x % 64;
-                     same[first + x / 64] |= SameOf(cells, cells + 1) << x % 64;
-                 });
+        for (int w = 0; w < words; w++)
+        {
+            const Word word = LookAt(row + 64 * w, row + 64 * w, std::min(64, width - 64 * w), end);
+            solid[h * words + w] = word.Solid;
+            same[h * words + w] = word.SameNext;
+        }
     }
 }
 

@@ -34,8 +34,8 @@ public:
 private:
     VoxelGrid grid;
     int wordsX, wordsY;
-    std::vector<std::uint64_t> solidX, sameX; // rows along x, for y and z planes
-    std::vector<std::uint64_t> solidY, sameY; // rows along y, for x planes
+    Engine::NativeArray<std::uint64_t> solidX, sameX; // rows along x, for y and z planes
+    Engine::NativeArray<std::uint64_t> solidY, sameY; // rows along y, for x planes
 };
 
 /// The bits of one layer, for whoever needs only a few.
