@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/jobs/Jobs.h"
+#include "voxels/VoxelMeshBuild.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Cindrel
+{
+
+/// Into how many parts the meshing of a grid is cut.
+enum class VoxelMeshGenerationPolicy
+{
+    Adaptive,   // small grids are one, others get two for each worker
+    Sequential, // one
+    ThreeAxis,
+    HalfWorkers,
+    OnePerWorker,
+    TwoPerWorker,
+    OneShot // like Adaptive, with far fewer cells
+};
+
+/// Meshes whole grids on all workers.
+class VoxelMeshGenerationPipeline
+{
+public:
+    /// The outputs' planes are replaced.
+    static Engine::JobHandle Schedule(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs,
+                                      VoxelMeshGenerationPolicy policy, const Engine::JobHandle& after = {});
+
+    struct Plan
+    {
+        VoxelMeshGenerationPolicy Policy;
+        int Ranges;
+    };
+
+    /// What a policy comes to on a grid of this size: never more ranges than planes, nor so many that small ones cost
+    /// more than they bring.
+    static Plan ResolvePolicy(int sizeX, int sizeY, int sizeZ, VoxelMeshGenerationPolicy requested);
+
+    /// Cuts all planes into that many ranges of like work, none of which spans two axes. Fewer than three are one.
+    static std::vector<VoxelMeshBuild::Range> BuildRanges(int sizeX, int sizeY, int sizeZ, int count);
+};
+
+} // namespace Cindrel
