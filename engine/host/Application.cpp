@@ -244,8 +244,9 @@ void Application::TakeWindowNews()
     std::ranges::move(news.Events, std::back_inserter(windowEvents));
     if (display.What() == Engine::Display::Kind::Window)
     {
+        if (!news.IsMinimized) SetPaused(false);
         SetFocus(news.HasFocus);
-        SetPaused(news.IsMinimized);
+        if (news.IsMinimized) SetPaused(true);
     }
     if (news.WantsClose) Quit();
 }

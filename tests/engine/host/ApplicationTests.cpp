@@ -139,6 +139,30 @@ TEST(Application, EndsInOrderUnlessAHandlerRefuses)
     EXPECT_TRUE(application.IsOver());
 }
 
+Task<int> Flight(Token token)
+{
+    co_await Delay(2, token);
+    co_return 7;
+}
+
+TEST(Application, StepsUntilATaskHasEndedAndNamesOneThatHangs)
+{
+    Application application;
+    EXPECT_EQ(application.Finish(Flight({})), 7);
+    EXPECT_NEAR(Clock::Current().Now(), 2, 0.02);
+
+    const Task<> hanging = [](this auto) -> Task<> { co_await Delay(1000); }();
+    try
+    {
+        application.Finish(hanging);
+        FAIL();
+    }
+    catch (const InvalidOperationError& error)
+    {
+        EXPECT_TRUE(error.Sentence().contains("ApplicationTests.cpp")) << error.Sentence();
+    }
+}
+
 TEST(Application, RunsInRealTimeUntilTheSecondsAreOver)
 {
     Application application({{"seconds", "0.2"}});
