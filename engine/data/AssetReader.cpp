@@ -45,7 +45,8 @@ const TypeInfo& AssetReader::TypeOfFile(const JsonValue& root, std::string_view 
     std::unreachable();
 }
 
-void AssetReader::ReadComponent(const JsonValue& from, const TypeInfo& type, void* to, std::vector<BoundMember>& found)
+void AssetReader::ReadComponent(const JsonValue& from, const TypeInfo& type, void* to,
+                                std::vector<AuthoredBinding>& found)
 {
     const auto outerBindings = std::exchange(bindings, &found);
     const auto outerComponent = std::exchange(component, LastStep());

@@ -8,7 +8,7 @@ namespace Engine
 
 /// A member that an authored file binds to a view model in place of giving it a value: "{PlayerStatus.HealthPercents}",
 /// "{OwnedCount} / {TotalCount}".
-struct BoundMember
+struct AuthoredBinding
 {
     std::string Member; // from the component: "Content", "Tracks[0].Duration"
     std::string Text;
@@ -41,7 +41,7 @@ public:
     const TypeInfo& TypeOfFile(const JsonValue& root, std::string_view otherwise);
 
     /// Reads a component's fields. Members that the file binds keep their values and are added to `bindings`.
-    void ReadComponent(const JsonValue& from, const TypeInfo& type, void* to, std::vector<BoundMember>& bindings);
+    void ReadComponent(const JsonValue& from, const TypeInfo& type, void* to, std::vector<AuthoredBinding>& bindings);
 
     /// What can only be told when all files have been read: `check` gives what is wrong with the present value, or an
     /// empty text. Without effect in the running game.
@@ -69,7 +69,7 @@ private:
     Engine::Assets& assets;
     AssetFile& file;
     std::string part;
-    std::vector<BoundMember>* bindings = nullptr;
+    std::vector<AuthoredBinding>* bindings = nullptr;
     const JsonStep* component = nullptr; // the last step before the component's own members
 };
 

@@ -6,6 +6,7 @@
 #include <boost/json/string.hpp>
 #include <boost/json/value.hpp>
 #include <charconv>
+#include <fmt/format.h>
 #include <limits>
 
 namespace Engine
@@ -37,6 +38,12 @@ bool ReadHexColor(const JsonValue& from, Color32& to)
     }
     to = {parts[0], parts[1], parts[2], parts[3]};
     return true;
+}
+
+void WriteHexColor(const Color32& from, JsonValue& to)
+{
+    to = from.a == 255 ? fmt::format("#{:02x}{:02x}{:02x}", from.r, from.g, from.b)
+                       : fmt::format("#{:02x}{:02x}{:02x}{:02x}", from.r, from.g, from.b, from.a);
 }
 
 constexpr float Step = std::numeric_limits<float>::infinity();
@@ -127,24 +134,29 @@ void Mark(Marks<IVec3>& marks)
 
 void Mark(Marks<Quaternion>& marks)
 {
-    marks.Short(&ReadDegrees);
+    marks.Short(&ReadDegrees, [](const Quaternion& from, JsonValue& to) {
+        const Vec3 angles = ToEuler(from);
+        to = {angles.x, angles.y, angles.z};
+    });
 }
 
 void Mark(Marks<Color32>& marks)
 {
-    marks.Short(&ReadHexColor);
+    marks.Short(&ReadHexColor, &WriteHexColor);
 }
 
 void Mark(Marks<Color>& marks)
 {
     for (const auto part : {&Color::r, &Color::g, &Color::b, &Color::a})
         marks[part].Required();
-    marks.Short([](const JsonValue& from, Color& to) {
-        Color32 bytes;
-        if (!ReadHexColor(from, bytes)) return false;
-        to = ToColor(bytes);
-        return true;
-    });
+    marks.Short(
+        [](const JsonValue& from, Color& to) {
+            Color32 bytes;
+            if (!ReadHexColor(from, bytes)) return false;
+            to = ToColor(bytes);
+            return true;
+        },
+        [](const Color& from, JsonValue& to) { WriteHexColor(ToColor32(from), to); });
 }
 
 void Mark(Marks<UtcTime>& marks)

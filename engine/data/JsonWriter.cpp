@@ -21,12 +21,14 @@ void JsonWriter::Write(const TypeInfo& type, const void* from)
 
 void JsonWriter::Write(const TypeInfo& type, const void* from, Initial initial)
 {
-    if (const JsonForm& form = dialect.FormOf(type); form.Write)
+    const JsonForm& form = dialect.FormOf(type);
+    if (const auto& write = dialect.HasShortForms && form.WriteShort ? form.WriteShort : form.Write)
     {
         JsonValue tree;
-        form.Write(from, tree);
+        write(from, tree);
         return Write(tree);
     }
+    if (dialect.HasShortForms && type.IsRow()) return WriteTuple(type, from);
     switch (type.Kind())
     {
     case TypeKind::Bool:

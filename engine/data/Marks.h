@@ -116,10 +116,14 @@ public:
     /// In our own files the members may also be given as a list, in their order: [1, 4].
     void Row() const { SetRow(); }
 
-    /// A shorter way to write a T in our own files; false when the value isn't written so.
-    void Short(bool (*read)(const JsonValue& from, T& to)) const
+    /// A shorter way to write a T in our own files; `read` gives false when the value isn't written so.
+    void Short(std::function<bool(const JsonValue& from, T& to)> read,
+               std::function<void(const T& from, JsonValue& to)> write = nullptr) const
     {
-        Form().ReadShort = [read](const JsonValue& from, void* to) { return read(from, *static_cast<T*>(to)); };
+        Form().ReadShort = [read = std::move(read)](const JsonValue& from, void* to) {
+            return read(from, *static_cast<T*>(to));
+        };
+        Form().WriteShort = JsonForm::Of<T>(nullptr, std::move(write)).Write;
     }
 
     /// The only shape of T in any JSON; see JsonForm.

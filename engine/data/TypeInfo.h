@@ -211,6 +211,7 @@ struct JsonForm
 
     /// A shorter way to write the value in our own files; false when it isn't written so.
     std::function<bool(const JsonValue& from, void* to)> ReadShort;
+    std::function<void(const void* from, JsonValue& to)> WriteShort;
 };
 
 /// The plain table of one type, built once from its description. Everything that reads, writes, binds, shows or checks

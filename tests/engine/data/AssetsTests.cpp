@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/Localization.h"
+#include "engine/data/Manual.h"
 #include "engine/data/ResourceReference.h"
 #include "engine/data/TextAsset.h"
 #include "engine/data/TypeRegistry.h"
@@ -157,6 +158,16 @@ TEST_F(AssetsTest, CheckFindsNothingInGoodFiles)
     Assets assets(types, {TestFolder / "Sample"});
     assets.OnFault = [](const AssetFault& fault) { ADD_FAILURE() << fault.ToText(); };
     assets.CheckAll();
+}
+
+TEST_F(AssetsTest, TheManualTellsWhatAClassTakes)
+{
+    const std::string manual = DescribeType(TypeOf<WindConfig>());
+    for (const char* line : {"Probability   number, 0 to 1; at first 0.5", "Tint          Color; at first \"#000000\"",
+                             "Restrictions  list of: one of BoolRestriction, PlayerLevelRestriction",
+                             "Strength      [x, y]; at first [0.0,0.0]",
+                             "Next          path of a WindConfig, or its members", "Notes         path of a TextAsset"})
+        EXPECT_TRUE(manual.contains(line)) << line << "\n" << manual;
 }
 
 } // namespace

@@ -1,0 +1,90 @@
+#include "engine/data/Assets.h"
+#include "engine/data/Json.h"
+#include "engine/data/Manual.h"
+#include "engine/data/Suggest.h"
+#include "engine/host/Application.h"
+#include "game/app/GameTypes.h"
+
+#include <cstdio>
+#include <span>
+
+using namespace Engine;
+
+namespace
+{
+
+constexpr const char* Usage = R"(Reads all authored files and prints what is wrong with them.
+    check-assets                     files of the game
+    check-assets FOLDER…             of these folders
+    check-assets --describe TYPE     what a class takes: the manual for authors
+    check-assets --tree PATH         what a file has become, with all that differs from its initial value
+)";
+
+int CheckAll(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders)
+{
+    Assets assets(types, folders);
+    int faults = 0;
+    assets.OnFault = [&](const AssetFault& fault) {
+        faults++;
+        std::puts(fault.ToText().c_str());
+    };
+    assets.CheckAll();
+    std::fprintf(stderr, "%zu files, %d faults\n", assets.Paths().size(), faults);
+    return faults > 0 ? 1 : 0;
+}
+
+int Describe(const TypeRegistry& types, std::string_view name)
+{
+    if (const TypeInfo* type = types.Find(name))
+    {
+        std::fputs(DescribeType(*type).c_str(), stdout);
+        return 0;
+    }
+    std::vector<std::string_view> names;
+    for (const TypeInfo* type : types.All())
+        names.push_back(type->Name());
+    const std::string meant(Suggest(name, names));
+    std::fprintf(stderr, "There is no type of that name.%s%s\n", meant.empty() ? "" : " Did you mean ", meant.c_str());
+    return 1;
+}
+
+int PrintTree(const TypeRegistry& types, std::string_view path)
+{
+    Assets assets(types, FindAssetFolders());
+    const auto asset = assets.Load<Asset>(path);
+    const auto print = [](const TypeInfo& type, const void* part, const std::string& where) {
+        std::printf("%s%s%s\n", where.c_str(), where.empty() ? "" : ": ",
+                    WriteJson(Json::Authored, type, part).c_str());
+    };
+    print(types.TypeOf(*asset), dynamic_cast<void*>(asset.get()), {});
+    asset->EachPart(print);
+    return 0;
+}
+
+int Run(std::span<const std::string_view> arguments)
+{
+    Application application;
+    TypeRegistry types;
+    KV::RegisterGameTypes(types);
+    if (arguments.empty()) return CheckAll(types, FindAssetFolders());
+    if (!arguments[0].starts_with("--")) return CheckAll(types, {arguments.begin(), arguments.end()});
+    if (arguments.size() == 2 && arguments[0] == "--describe") return Describe(types, arguments[1]);
+    if (arguments.size() == 2 && arguments[0] == "--tree") return PrintTree(types, arguments[1]);
+    std::fputs(Usage, stderr);
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    try
+    {
+        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
