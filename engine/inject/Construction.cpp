@@ -111,6 +111,8 @@ Creation::Creation(Scope& scope, const ServiceKey& made, std::shared_ptr<Memory>
     : Construction(scope, made, memory), memory(std::move(memory))
 {}
 
+Creation::~Creation() = default;
+
 std::shared_ptr<void> Creation::Own(void* object, void (*destroy)(void*), Living* living)
 {
     memory->Object = object;

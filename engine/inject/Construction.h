@@ -72,6 +72,7 @@ class Creation : public Construction
 {
 public:
     Creation(Scope& scope, const ServiceKey& made);
+    ~Creation();
 
     std::shared_ptr<void> Own(void* object, void (*destroy)(void*), Living* living);
 
