@@ -56,9 +56,20 @@ private:
     std::shared_ptr<Variable<bool>> canExecute;
 };
 
+/// Names the type of the argument, if there is one.
+template <class... Args>
+struct Carries
+{};
+
+template <class Arg>
+struct Carries<Arg>
+{
+    using ValueType = Arg;
+};
+
 /// An event that views can bind to and that another object may offer as its own: copies are handles on the same event.
 template <class... Args>
-class ObservableEvent
+class ObservableEvent : public Carries<Args...>
 {
 public:
     ObservableEvent() : signal(std::make_shared<Signal<Args...>>()) {}
@@ -86,7 +97,7 @@ private:
 ///
 /// Executing it while CanExecute is false does nothing. Copies are handles on the same command.
 template <class... Args>
-class Command
+class Command : public Carries<Args...>
 {
 public:
     Command() : Command(Observable<bool>(true)) {}

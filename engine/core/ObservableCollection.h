@@ -46,7 +46,7 @@ template <class T>
 class ReadOnlyCollection
 {
 public:
-    using ItemType = T;
+    using ValueType = T;
 
     ReadOnlyCollection() : collection(std::make_shared<Collection<T>>()) {}
 

@@ -92,6 +92,7 @@ private:
             type.bindable = [](const void* handle) {
                 return std::shared_ptr<Bindable>(static_cast<const T*>(handle)->Any());
             };
+            if constexpr (requires { typename T::ValueType; }) type.elementOf = &TypeOf<typename T::ValueType>;
         }
         else
         {

@@ -281,8 +281,8 @@ public:
 
     bool HasElement() const { return elementOf != nullptr; }
 
-    /// Of an optional, list, map (its values), pointer or reference; of a record that names a resource, the type to
-    /// load.
+    /// Of an optional, list, map (its values), pointer or reference; of a bindable, what it holds or carries, if
+    /// anything; of a record that names a resource, the type to load.
     const TypeInfo& Element() const { return elementOf(); }
 
     const ListAccess& List() const { return *list; }

@@ -5,12 +5,13 @@
 namespace Engine
 {
 
-BoundMember FindMember(const Living* object, std::string_view name)
+BindingTarget FindMember(const std::shared_ptr<Living>& object, std::string_view name)
 {
-    const TypeInfo* type = object ? TypeRegistry::Current().Find(typeid(*object)) : nullptr;
+    const Living* living = object.get();
+    const TypeInfo* type = living ? TypeRegistry::Current().Find(typeid(*living)) : nullptr;
     const Member* member = type ? type->FindMember(name) : nullptr;
     if (!member) return {};
-    return {member->Type().BindableAt(member->Address(dynamic_cast<const void*>(object))), &member->Type()};
+    return {member->Type().BindableAt(member->Address(dynamic_cast<const void*>(living))), &member->Type(), object};
 }
 
 } // namespace Engine

@@ -1,6 +1,6 @@
 #include "engine/ui/ViewModelComponent.h"
 
-#include "engine/data/TypeRegistry.h"
+#include "engine/core/ClassName.h"
 
 namespace Engine
 {
@@ -13,9 +13,15 @@ void ViewModelComponent::SetViewModel(std::shared_ptr<ViewModel> value)
     Changed.Raise();
 }
 
-BoundMember ViewModelComponent::Find(std::string_view name) const
+std::string ViewModelComponent::Describe() const
 {
-    return FindMember(viewModel.get(), name);
+    return viewModel ? ShortClassName(*viewModel) : "no view model";
+}
+
+BindingTarget ViewModelComponent::Find(std::string_view name)
+{
+    Follow(); // whoever asks is about to connect
+    return FindMember(viewModel, name);
 }
 
 void ViewModelComponent::OnEnabled()

@@ -22,7 +22,11 @@ public:
 
     void SetViewModel(std::shared_ptr<ViewModel> value);
 
-    BoundMember Find(std::string_view name) const override;
+    BindingTarget Find(std::string_view name) override;
+
+    bool IsReady() const override { return viewModel != nullptr; }
+
+    std::string Describe() const override;
 
     void OnEnabled() override;
     void OnDisabled() override;

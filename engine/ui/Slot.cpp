@@ -1,0 +1,69 @@
+#include "engine/ui/Slot.h"
+
+#include "engine/core/Log.h"
+
+namespace Engine
+{
+
+Slot& Slot::operator=(const Slot& other)
+{
+    Bind(other.text);
+    return *this;
+}
+
+void Slot::Bind(std::string value)
+{
+    text = std::move(value);
+    if (!binding) return;
+    Component* component = place.Get();
+    Disconnect();
+    if (component) Connect(*component);
+}
+
+void Slot::Connect(Component& component)
+{
+    place = component;
+    binding = std::make_unique<Binding>(text, [this] { Refresh(); });
+    binding->Connect(component);
+    Refresh();
+}
+
+void Slot::Disconnect()
+{
+    binding.reset();
+}
+
+void Slots::On(AnySlot& slot, std::function<void()> changed)
+{
+    slot.changed = std::move(changed);
+    all.push_back(&slot);
+}
+
+void Slots::On(std::vector<AnySlot>& slots, const std::function<void()>& changed)
+{
+    for (AnySlot& slot : slots)
+        On(slot, changed);
+}
+
+void Slots::Connect(Component& component)
+{
+    for (Slot* slot : std::vector(all))
+    {
+        try
+        {
+            slot->Connect(component);
+        }
+        catch (...)
+        {
+            Log::Exception(std::current_exception(), &component);
+        }
+    }
+}
+
+void Slots::Disconnect()
+{
+    for (Slot* slot : std::vector(all))
+        slot->Disconnect();
+}
+
+} // namespace Engine
