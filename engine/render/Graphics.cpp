@@ -123,6 +123,7 @@ void Graphics::DrawFrame()
 {
     GlDevice* device = GlDevice::Find();
     if (!device) return;
+    Preparing.RaiseEach("A picture could not be prepared: {0}");
     BeginPictures();
     statistics.clear();
     std::ranges::sort(cameras, {}, [](const Camera* camera) { return std::pair(camera->Order, camera->InstanceId()); });

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/core/Event.h"
 #include "engine/core/Gradient.h"
-#include "engine/core/Subscription.h"
 #include "engine/render/BuiltInShaders.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Picture.h"
@@ -45,6 +45,9 @@ public:
     ~Graphics();
 
     std::shared_ptr<PipelineSettings> Settings = std::make_shared<PipelineSettings>();
+
+    /// Before each frame's pictures, unless drawing is off.
+    Event<> Preparing;
 
     /// What controls and text show: drawn over the cameras in the full size of the window, in this order.
     std::vector<std::shared_ptr<CanvasBatch>> Screen;

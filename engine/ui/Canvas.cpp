@@ -74,7 +74,7 @@ void Canvas::FillScreen()
     if (Kind != CanvasKind::Screen || &Root() != this) return;
     const float scale = ScaleFactor();
     const Vec2 pixels = ScreenSize();
-    RectTransform& rect = Rect();
+    RectTransform& rect = Element();
     rect.SetSize(pixels / scale);
     rect.SetLocalScale(Vec3(scale));
     rect.SetLocalPosition(Vec3(pixels * rect.Pivot(), 0));

@@ -37,7 +37,7 @@ public:
     float ScaleFactor();
 
     /// What it covers of the screen, in pixels.
-    Engine::Rect PixelRect();
+    Rect PixelRect();
 
     void OnEnabled() override;
     void OnDisabled() override;

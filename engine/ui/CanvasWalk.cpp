@@ -24,7 +24,7 @@ void CanvasWalk::Run(const std::vector<Canvas*>& roots)
     for (Canvas* root : roots)
     {
         Now = {};
-        Enter(root->Rect());
+        Enter(root->Element());
     }
     sorted.resize(used);
     std::iota(sorted.begin(), sorted.end(), 0);

@@ -1,6 +1,7 @@
 #include "engine/ui/Canvases.h"
 
 #include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 
@@ -14,7 +15,10 @@ Canvases& Canvases::Current()
     return Application::Current().Shared<Canvases>();
 }
 
-Canvases::Canvases() : steps{Application::Current().On(FrameStep::Layout, [this] { LayOut(); })} {}
+Canvases::Canvases()
+    : steps{Application::Current().On(FrameStep::Layout, [this] { LayOut(); }),
+            Graphics::Current().Preparing.Subscribe([this] { Paint(); })}
+{}
 
 std::vector<Canvas*> Canvases::Roots() const
 {
@@ -24,14 +28,22 @@ std::vector<Canvas*> Canvases::Roots() const
     return roots;
 }
 
+void Canvases::Paint()
+{
+    std::vector<Canvas*> screens = Roots();
+    std::erase_if(screens, [](const Canvas* canvas) { return canvas->Kind != CanvasKind::Screen; });
+    walk.Run(screens);
+    Graphics::Current().Screen = painter.Paint(walk);
+}
+
 void Canvases::LayOut()
 {
     constexpr int mostPasses = 4;
     for (const Ref<Canvas>& canvas : std::vector<Ref<Canvas>>(canvases.begin(), canvases.end()))
         for (int pass = 0; pass < mostPasses && canvas && canvas->IsActive() && &canvas->Root() == canvas.Get(); pass++)
         {
-            Layout::RebuildNow(canvas->Rect());
-            if (!Layout::ReportSizes(canvas->Rect())) break;
+            Layout::RebuildNow(canvas->Element());
+            if (!Layout::ReportSizes(canvas->Element())) break;
         }
 }
 

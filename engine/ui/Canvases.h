@@ -2,6 +2,8 @@
 
 #include "engine/core/Ref.h"
 #include "engine/core/Subscription.h"
+#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/CanvasWalk.h"
 
 #include <vector>
 
@@ -30,9 +32,12 @@ private:
     void Remove(Canvas& canvas) { std::erase(canvases, &canvas); }
 
     void LayOut();
+    void Paint();
 
     std::vector<Canvas*> canvases;
-    Subscription steps[1];
+    CanvasWalk walk;
+    CanvasPainter painter;
+    Subscription steps[2];
 };
 
 } // namespace Engine

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "engine/ui/CanvasMesh.h"
+#include "engine/ui/FieldWatch.h"
 #include "engine/ui/UiComponent.h"
 
 namespace Engine
 {
-
-class CanvasMesh;
 
 /// Base of everything on a canvas that can be seen, and touched where it is.
 class Graphic : public UiComponent
@@ -22,7 +22,18 @@ public:
 
     void Redraw() { isStale = true; }
 
+    /// For the canvas: what Draw has made last, renewed where that is needed, and the number of renewals so far.
+    const CanvasMesh& Refresh();
+
+    int Edition() const { return edition; }
+
 private:
+    bool HasChanged();
+
+    CanvasMesh mesh;
+    std::vector<std::pair<UiComponent*, FieldWatch>> watches; // of itself and of the effects beside it
+    Vec2 drawnSize;
+    int edition = 0;
     bool isStale = true;
 
     BOOST_DESCRIBE_CLASS(Graphic, (UiComponent), (Color, IsTouchTarget), (), ())

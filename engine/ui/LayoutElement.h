@@ -35,7 +35,7 @@ public:
 
     void ArrangeLayout(LayoutAxis axis) override
     {
-        if (Includes(Axes, axis)) Rect().DriveSize(axis, Rect().Measure(axis).Preferred);
+        if (Includes(Axes, axis)) Element().DriveSize(axis, Element().Measure(axis).Preferred);
     }
 
     static void Mark(Marks<Fit>& marks) { marks[&Fit::Axes].Main(); }

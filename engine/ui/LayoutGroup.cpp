@@ -12,9 +12,9 @@ std::span<RectTransform* const> LayoutGroup::Children()
     if (gathered == Layout::Pass() && gathered != 0) return children;
     gathered = Layout::Pass();
     children.clear();
-    for (int i = 0; i < Rect().ChildCount(); i++)
+    for (int i = 0; i < Element().ChildCount(); i++)
     {
-        RectTransform* child = Rect().Child(i).As<RectTransform>();
+        RectTransform* child = Element().Child(i).As<RectTransform>();
         if (!child || !child->Object().IsActive()) continue;
         const LayoutElement* element = child->Get<LayoutElement>();
         if (!element || !element->IsActive() || !element->Ignore) children.push_back(child);
@@ -30,7 +30,7 @@ float LayoutGroup::AlignmentOn(LayoutAxis axis) const
 
 float LayoutGroup::InnerSize(LayoutAxis axis) const
 {
-    return Rect().Size()[static_cast<int>(axis)] - Padding.Along(axis);
+    return Element().Size()[static_cast<int>(axis)] - Padding.Along(axis);
 }
 
 float LayoutGroup::StartOffset(LayoutAxis axis, float size) const

@@ -48,7 +48,7 @@ void LineGroup::ArrangeLayout(LayoutAxis axis)
 void LineGroup::ArrangeLine()
 {
     const LayoutSize all = MeasureLayout(line);
-    const float size = Rect().Size()[static_cast<int>(line)];
+    const float size = Element().Size()[static_cast<int>(line)];
     const float surplus = size - all.Preferred;
     const float share = surplus > 0 && all.Flexible > 0 ? surplus / all.Flexible : 0;
     const float shrink = surplus < 0 ? InverseLerp(all.Minimum, all.Preferred, size) : 1;

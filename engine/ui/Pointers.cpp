@@ -41,7 +41,7 @@ std::vector<Hit> Pointers::HitTest(Vec2 point)
     walk.Run(Canvases::Current().Roots());
     walk.Each([&](const CanvasWalk::Item& item) {
         if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Contains(point) &&
-            item.Graphic->Rect().ContainsScreenPoint(point))
+            item.Graphic->Element().ContainsScreenPoint(point))
             hits.push_back({item.Graphic, item.State.Canvas});
     });
     std::ranges::reverse(hits);

@@ -63,7 +63,7 @@ void UIFrame::Register(UIView& view)
     GetOrAdd<Canvas>(object).OverrideSorting = true;
     GetOrAdd<InputReceiver>(object);
     GetOrAdd<ViewModelComponent>(object);
-    view.Rect().SetParent(&Rect(), Keeping::Local);
+    view.Element().SetParent(&Element(), Keeping::Local);
     view.frame = *this;
     views.push_back(view);
 }

@@ -11,7 +11,7 @@ namespace Engine
 class UiComponent : public Component
 {
 public:
-    RectTransform& Rect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& Element() const { return static_cast<RectTransform&>(GetTransform()); }
 
     /// Asked when the widths below this element are known, and for heights when all widths are final.
     virtual LayoutSize MeasureLayout(LayoutAxis) { return {}; }

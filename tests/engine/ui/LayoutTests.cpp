@@ -26,7 +26,7 @@ protected:
         object.Add<RectTransform>();
         canvas = &object.Add<Canvas>();
         canvas->ReferenceSize = {1000, 2000};
-        Layout::RebuildNow(canvas->Rect());
+        Layout::RebuildNow(canvas->Element());
     }
 
     RectTransform& Add(RectTransform& parent, Vec2 size = Vec2())
@@ -60,7 +60,7 @@ protected:
 
 TEST_F(LayoutTest, ARectangleIsRightAtEveryMoment)
 {
-    RectTransform& panel = Add(canvas->Rect());
+    RectTransform& panel = Add(canvas->Element());
     RectTransform& badge = Add(panel, {50, 20});
     panel.SetPlace(RectPlace::All);
     panel.SetSizeDelta({-100, -200});
@@ -78,7 +78,7 @@ TEST_F(LayoutTest, ARectangleIsRightAtEveryMoment)
 
     // Another parent: either the place in the world stays, or the place in the layout.
     const Vec3 place = badge.Position();
-    badge.SetParent(&canvas->Rect());
+    badge.SetParent(&canvas->Element());
     EXPECT_EQ(badge.Position(), place);
     badge.SetOffset({-10, -30});
     badge.SetParent(&panel, Keeping::Local);
@@ -104,12 +104,12 @@ TEST_F(LayoutTest, LinesShareTheRoomBetweenTheirChildren)
              row.Expand = LayoutAxes::Width;
          },
          "10,20 100x50 | 155,20 200x80"},
-        {"too narrow", [](Row& row) { row.Rect().SetSize(LayoutAxis::Width, 180); }, "10,20 50x50 | 70,20 100x80"},
+        {"too narrow", [](Row& row) { row.Element().SetSize(LayoutAxis::Width, 180); }, "10,20 50x50 | 70,20 100x80"},
     };
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.Name);
-        RectTransform& rect = Add(canvas->Rect(), {400, 200});
+        RectTransform& rect = Add(canvas->Element(), {400, 200});
         Row& row = rect.Object().Add<Row>();
         row.Padding = {10, 20, 10, 20};
         row.Spacing = 10;
@@ -152,7 +152,7 @@ TEST_F(LayoutTest, GridsFillTheirCells)
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.Name);
-        RectTransform& rect = Add(canvas->Rect(), {300, 400});
+        RectTransform& rect = Add(canvas->Element(), {300, 400});
         Grid& grid = rect.Object().Add<Grid>();
         grid.Cell = {100, 50};
         grid.Spacing = {10, 10};
@@ -169,7 +169,7 @@ TEST_F(LayoutTest, GridsFillTheirCells)
 
 TEST_F(LayoutTest, AChangedFieldIsEnoughAndReachesTheParents)
 {
-    RectTransform& outer = Add(canvas->Rect());
+    RectTransform& outer = Add(canvas->Element());
     outer.Object().Add<Column>().Padding = {5, 5, 5, 5};
     outer.Object().Add<Fit>();
     RectTransform& inner = Add(outer);
@@ -192,15 +192,15 @@ TEST_F(LayoutTest, AChangedFieldIsEnoughAndReachesTheParents)
 
 TEST_F(LayoutTest, CanvasesFollowTheScreen)
 {
-    EXPECT_EQ(canvas->Rect().Size(), Vec2(1000, 2000));
+    EXPECT_EQ(canvas->Element().Size(), Vec2(1000, 2000));
     application.Display().Resize(800, 800);
     application.Step(0.02);
-    EXPECT_EQ(canvas->Rect().Size(), Vec2(1000, 1000));
+    EXPECT_EQ(canvas->Element().Size(), Vec2(1000, 1000));
     canvas->MatchHeight = 1;
     application.Step(0.02);
-    EXPECT_EQ(canvas->Rect().Size(), Vec2(2000, 2000));
+    EXPECT_EQ(canvas->Element().Size(), Vec2(2000, 2000));
     EXPECT_FLOAT_EQ(canvas->ScaleFactor(), 0.4f);
-    EXPECT_EQ(canvas->Rect().WorldCorners()[2], Vec3(800, 800, 0));
+    EXPECT_EQ(canvas->Element().WorldCorners()[2], Vec3(800, 800, 0));
 }
 
 } // namespace

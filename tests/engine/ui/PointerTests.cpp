@@ -98,7 +98,7 @@ protected:
         object.Add<RectTransform>();
         Canvas& canvas = object.Add<Canvas>();
         canvas.ReferenceSize = {1000, 1000};
-        Layout::RebuildNow(canvas.Rect());
+        Layout::RebuildNow(canvas.Element());
         return canvas;
     }();
     Scroller& list = Add<Scroller>(canvas.Object(), "list", {{0, 0}, {500, 1000}});

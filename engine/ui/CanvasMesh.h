@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/render/CanvasVertex.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Engine
+{
+
+class Material;
+class Texture;
+
+/// How a box looks; measures in the element's units.
+struct BoxLook
+{
+    float Radius = 0;   // of its corners
+    float Border = 0;   // 0 fills it, otherwise only a frame of this width is drawn, inside the edge
+    float Softness = 0; // over how much the edge fades, as in a shadow
+};
+
+/// The triangles of one element, in its own space. Components that implement IMeshEffect may edit them.
+class CanvasMesh
+{
+public:
+    std::vector<CanvasVertex> Vertices;
+    std::vector<std::uint32_t> Triangles;
+
+    /// What pictures are cut from; boxes and letters need none.
+    std::shared_ptr<Engine::Texture> Texture;
+
+    /// In place of the canvas's own; it gets vertices, texture and colour as they stand.
+    std::shared_ptr<Engine::Material> Material;
+
+    /// One colour, or one for the top and one for the bottom.
+    void AddBox(const Rect& place, Color color, const BoxLook& look = {});
+    void AddBox(const Rect& place, Color top, Color bottom, const BoxLook& look);
+
+    /// The part of the texture, with round corners if asked.
+    void AddPicture(const Rect& place, const Rect& part, Color color, float radius = 0);
+
+    void Clear();
+
+private:
+    void AddQuad(const Rect& place, const Rect& part, Color32 top, Color32 bottom, Vec4 style, Vec2 middle);
+};
+
+/// Beside a graphic on the same element: changes its triangles before they are drawn.
+class IMeshEffect
+{
+public:
+    virtual void Edit(CanvasMesh& mesh) = 0;
+
+protected:
+    ~IMeshEffect() = default;
+};
+
+} // namespace Engine

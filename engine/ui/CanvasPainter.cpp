@@ -1,0 +1,130 @@
+#include "engine/ui/CanvasPainter.h"
+
+#include "engine/host/Application.h"
+#include "engine/render/CanvasBatch.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/ui/Graphic.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+namespace
+{
+
+/// So few that one changed text costs little, so many that there are few draws.
+constexpr std::size_t MostPieces = 100;
+
+// Boxes are drawn by their distance from the edge: Shape holds the place from the middle and half the size, Style the
+// radius of the corners, how soft the edge is, the width of a border, and whether there is a picture.
+constexpr std::string_view Look = R"(
+#pragma texture _BaseMap white
+#pragma blend alpha
+
+float Edge(vec2 place, vec2 size, float radius)
+{
+    vec2 corner = abs(place) - size + radius;
+    return length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - radius;
+}
+
+vec4 Surface(Fragment f)
+{
+    vec4 color = f.Color;
+    float edge = Edge(f.Shape.xy, f.Shape.zw, min(f.Style.x, min(f.Shape.z, f.Shape.w)));
+    float pixel = max(fwidth(f.Shape.x), fwidth(f.Shape.y));
+    float soft = max(f.Style.y, pixel);
+    color.a *= clamp(0.5 - edge / soft, 0.0, 1.0);
+    if (f.Style.z > 0.0) color.a *= clamp(0.5 + (edge + f.Style.z) / pixel, 0.0, 1.0);
+    if (f.Style.w > 0.5) color *= texture(_BaseMap, f.Coordinates);
+    return color;
+}
+)";
+
+/// Kept by the application, so that all canvases draw with one.
+struct CanvasLook
+{
+    std::shared_ptr<Material> Material =
+        std::make_shared<Engine::Material>("Canvas", std::make_shared<Shader>("Canvas", Look));
+};
+
+} // namespace
+
+const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const CanvasWalk& walk, const Matrix4& toSheet)
+{
+    std::swap(groups, previous);
+    previousCount = std::exchange(count, 0);
+    walk.Each([&](const CanvasWalk::Item& item) {
+        const Graphic& graphic = *item.Graphic;
+        if (item.State.Alpha <= 0) return;
+        const CanvasMesh& mesh = item.Graphic->Refresh();
+        if (mesh.Triangles.empty()) return;
+        Group& group = GroupFor(mesh, item.State.Clip);
+        group.Pieces.push_back(
+            {graphic.InstanceId(), graphic.Edition(), graphic.Element().Version(), item.State.Alpha});
+        group.Sources.push_back({&mesh, &graphic.Element().LocalToWorld()});
+    });
+
+    batches.clear();
+    for (std::size_t i = 0; i < count; i++)
+    {
+        Group& group = groups[i];
+        const bool isKnown = i < previousCount;
+        if (isKnown) std::swap(group.Batch, previous[i].Batch);
+        if (!isKnown || !LooksAlike(group, previous[i])) Fill(group, toSheet);
+        batches.push_back(group.Batch);
+    }
+    return batches;
+}
+
+CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const Rect& clip)
+{
+    Group* last = count ? &groups[count - 1] : nullptr;
+    const bool fits = last && last->Pieces.size() < MostPieces && last->Clip == clip && last->Look == mesh.Material &&
+                      (!mesh.Texture || !last->Picture || mesh.Texture == last->Picture);
+    if (!fits)
+    {
+        if (count == groups.size()) groups.emplace_back();
+        last = &groups[count++];
+        last->Pieces.clear();
+        last->Sources.clear();
+        last->Picture = nullptr;
+        last->Look = mesh.Material;
+        last->Clip = clip;
+    }
+    if (mesh.Texture) last->Picture = mesh.Texture;
+    return *last;
+}
+
+bool CanvasPainter::LooksAlike(const Group& a, const Group& b)
+{
+    return a.Picture == b.Picture && a.Look == b.Look && a.Clip == b.Clip && a.Pieces == b.Pieces;
+}
+
+void CanvasPainter::Fill(Group& group, const Matrix4& toSheet)
+{
+    vertices.clear();
+    triangles.clear();
+    for (std::size_t i = 0; i < group.Pieces.size(); i++)
+    {
+        const auto first = static_cast<std::uint32_t>(vertices.size());
+        const Matrix4 place = toSheet * *group.Sources[i].Place;
+        const float alpha = group.Pieces[i].Alpha;
+        for (CanvasVertex vertex : group.Sources[i].Mesh->Vertices)
+        {
+            vertex.Position = TransformPoint(place, vertex.Position);
+            vertex.Color.a = static_cast<std::uint8_t>(static_cast<float>(vertex.Color.a) * alpha + 0.5f);
+            vertices.push_back(vertex);
+        }
+        for (const std::uint32_t index : group.Sources[i].Mesh->Triangles)
+            triangles.push_back(first + index);
+    }
+    if (!group.Batch) group.Batch = std::make_shared<CanvasBatch>();
+    group.Batch->Material = group.Look ? group.Look : Application::Current().Shared<CanvasLook>().Material;
+    group.Batch->Clip = group.Clip == CanvasWalk::State().Clip ? std::optional<Rect>() : group.Clip;
+    group.Batch->SetTexture(group.Picture);
+    group.Batch->Set(vertices, triangles);
+}
+
+} // namespace Engine
