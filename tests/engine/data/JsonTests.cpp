@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/OrderedSet.h"
+#include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/data/TypeRegistry.h"
 
@@ -352,6 +353,54 @@ TEST(Json, BlanksSecretsInAnyText)
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(Redacted<ServerSettings>(text), expected);
+}
+
+/// Everything from outside passes through the reader: whatever comes, it gives a record or a JsonError.
+TEST_F(JsonTest, SurvivesDamagedTexts)
+{
+    Record record;
+    record.Name = "Zoë";
+    record.Level = 3;
+    record.Prices.resize(2);
+    record.Amounts[Item::Hard] = 7;
+    record.Weights["w"] = -1.5e-9f;
+    record.Done.Add("x");
+    record.Restrictions.push_back(std::make_shared<LevelRestriction>());
+    record.Owned = std::make_unique<Price>();
+    const std::string text = WriteJson(record, Json::Tagged);
+    const std::string_view pieces[] = {"{",    "}",          "[",    "]",        ",",
+                                       ":",    "\"",         "\\",   "\\u00e9",  "\\ud800",
+                                       "null", "1e999",      "-0",   "1.5",      "99999999999999999999",
+                                       "true", "\"$type\":", "\xff", "\"a\":1,", "/*",
+                                       "//"};
+
+    Random random(7);
+    int good = 0;
+    for (int round = 0; round < 3'000; round++)
+    {
+        std::string damaged = text;
+        for (int i = random.Range(1, 4); i > 0; i--)
+        {
+            const auto at = static_cast<std::size_t>(random.Range(0, static_cast<int>(damaged.size())));
+            damaged.replace(at, static_cast<std::size_t>(random.Range(0, 12)),
+                            pieces[random.Range(0, static_cast<int>(std::size(pieces)))]);
+        }
+        for (const Json* dialect : {&Json::Save, &Json::Plain, &Json::Tagged, &Json::Strict, &Json::Authored})
+            try
+            {
+                std::vector<JsonError> faults;
+                const Record read = ReadJson<Record>(damaged, *dialect, &faults);
+                const std::string again = WriteJson(read, Json::Tagged);
+                EXPECT_EQ(WriteJson(ReadJson<Record>(again, Json::Tagged), Json::Tagged), again) << damaged;
+                good++;
+            }
+            catch (const JsonError& error)
+            {
+                EXPECT_FALSE(error.Sentence().empty());
+            }
+        EXPECT_FALSE(Redacted<ServerSettings>(damaged).empty());
+    }
+    EXPECT_GT(good, 100);
 }
 
 } // namespace
