@@ -30,6 +30,9 @@ public:
 
     void SetTexture(std::shared_ptr<Texture> texture);
 
+    /// For the material's shader.
+    void SetValue(ShaderId id, Vec4 value) { values.Set(id, value); }
+
     /// Three indices a triangle; the sides don't matter.
     void Set(std::span<const CanvasVertex> vertices, std::span<const std::uint32_t> triangles);
 

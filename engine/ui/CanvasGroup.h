@@ -17,6 +17,7 @@ public:
     {
         walk.Now.Alpha *= Clamp01(Alpha);
         walk.Now.IsOpen &= BlocksTouches;
+        walk.Now.IsInteractable &= Interactable;
     }
 
     static void Mark(Marks<CanvasGroup>& marks) { marks[&CanvasGroup::Alpha].Main(); }

@@ -21,6 +21,8 @@ constexpr std::size_t MostPieces = 100;
 // radius of the corners, how soft the edge is, the width of a border, and whether there is a picture.
 constexpr std::string_view Look = R"(
 #pragma texture _BaseMap white
+#pragma vector _ClipArea 0 0 1e9 1e9
+#pragma vector _ClipEdge 0 0 0 0
 #pragma blend alpha
 
 float Edge(vec2 place, vec2 size, float radius)
@@ -38,6 +40,8 @@ vec4 Surface(Fragment f)
     color.a *= clamp(0.5 - edge / soft, 0.0, 1.0);
     if (f.Style.z > 0.0) color.a *= clamp(0.5 + (edge + f.Style.z) / pixel, 0.0, 1.0);
     if (f.Style.w > 0.5) color *= texture(_BaseMap, f.Coordinates);
+    float clip = Edge(f.World.xy - _ClipArea.xy, _ClipArea.zw, _ClipEdge.x);
+    color.a *= clamp(-clip / max(_ClipEdge.y, 1.0), 0.0, 1.0);
     return color;
 }
 )";
@@ -51,7 +55,23 @@ struct CanvasLook
 
 } // namespace
 
-const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const CanvasWalk& walk, const Matrix4& toSheet)
+namespace
+{
+
+void SetClip(CanvasBatch& batch, const CanvasClip& clip)
+{
+    static const ShaderId area("_ClipArea"), edge("_ClipEdge");
+    const bool isWhole = clip == CanvasClip();
+    batch.Clip = isWhole ? std::optional<Rect>() : clip.Area;
+    const Vec2 center = clip.Area.Center(), half = clip.Area.Size() / 2;
+    const bool isPlain = clip.Radius <= 0 && clip.Softness <= 0;
+    batch.SetValue(area, isPlain ? Vec4(0, 0, 1e9f, 1e9f) : Vec4(center.x, center.y, half.x, half.y));
+    batch.SetValue(edge, Vec4(clip.Radius, clip.Softness, 0, 0));
+}
+
+} // namespace
+
+const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const CanvasWalk& walk)
 {
     std::swap(groups, previous);
     previousCount = std::exchange(count, 0);
@@ -72,13 +92,13 @@ const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const Canv
         Group& group = groups[i];
         const bool isKnown = i < previousCount;
         if (isKnown) std::swap(group.Batch, previous[i].Batch);
-        if (!isKnown || !LooksAlike(group, previous[i])) Fill(group, toSheet);
+        if (!isKnown || !LooksAlike(group, previous[i])) Fill(group, walk.ToSheet);
         batches.push_back(group.Batch);
     }
     return batches;
 }
 
-CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const Rect& clip)
+CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const CanvasClip& clip)
 {
     Group* last = count ? &groups[count - 1] : nullptr;
     const bool fits = last && last->Pieces.size() < MostPieces && last->Clip == clip && last->Look == mesh.Material &&
@@ -122,7 +142,7 @@ void CanvasPainter::Fill(Group& group, const Matrix4& toSheet)
     }
     if (!group.Batch) group.Batch = std::make_shared<CanvasBatch>();
     group.Batch->Material = group.Look ? group.Look : Application::Current().Shared<CanvasLook>().Material;
-    group.Batch->Clip = group.Clip == CanvasWalk::State().Clip ? std::optional<Rect>() : group.Clip;
+    SetClip(*group.Batch, group.Clip);
     group.Batch->SetTexture(group.Picture);
     group.Batch->Set(vertices, triangles);
 }

@@ -16,8 +16,8 @@ class CanvasBatch;
 class CanvasPainter
 {
 public:
-    /// In the order of drawing. `toSheet` brings the world to the space of the batches.
-    const std::vector<std::shared_ptr<CanvasBatch>>& Paint(const CanvasWalk& walk, const Matrix4& toSheet = {});
+    /// In the order of drawing.
+    const std::vector<std::shared_ptr<CanvasBatch>>& Paint(const CanvasWalk& walk);
 
 private:
     struct Piece
@@ -42,11 +42,11 @@ private:
         std::vector<Source> Sources; // of the pieces, for this frame
         std::shared_ptr<Texture> Picture;
         std::shared_ptr<Material> Look;
-        Rect Clip;
+        CanvasClip Clip;
         std::shared_ptr<CanvasBatch> Batch;
     };
 
-    Group& GroupFor(const CanvasMesh& mesh, const Rect& clip);
+    Group& GroupFor(const CanvasMesh& mesh, const CanvasClip& clip);
     static bool LooksAlike(const Group& a, const Group& b);
     void Fill(Group& group, const Matrix4& toSheet);
 

@@ -12,6 +12,16 @@ class Canvas;
 class Graphic;
 class RectTransform;
 
+/// Nothing is seen or touched outside: a place in the space of the sheet on which things are drawn.
+struct CanvasClip
+{
+    Rect Area{Vec2(std::numeric_limits<float>::lowest()), Vec2(std::numeric_limits<float>::max())};
+    float Radius = 0;   // of its corners
+    float Softness = 0; // over how much things fade at its edge
+
+    bool operator==(const CanvasClip&) const = default;
+};
+
 /// Goes through the elements of all canvases as they lie on each other, the lowest first. Drawing and touches both do.
 class CanvasWalk
 {
@@ -21,10 +31,11 @@ public:
     {
         Canvas* Canvas = nullptr; // the nearest
         std::size_t Layer = 0;
-        Rect Clip{Vec2(std::numeric_limits<float>::lowest()), Vec2(std::numeric_limits<float>::max())}; // in the world
+        CanvasClip Clip;
         float Alpha = 1;
         bool HasReceiver = false; // the canvas takes touches
         bool IsOpen = true;       // nothing further up keeps them away
+        bool IsInteractable = true;
 
         bool TakesTouches() const { return HasReceiver && IsOpen; }
     };
@@ -36,6 +47,9 @@ public:
     };
 
     State Now;
+
+    /// From the world to the sheet: the screen, or a canvas that stands in the world.
+    Matrix4 ToSheet;
 
     /// From here on things lie on a sheet of their own, above all with a lower order.
     void BeginLayer(int order);

@@ -40,7 +40,7 @@ std::vector<Hit> Pointers::HitTest(Vec2 point)
     std::vector<Hit> hits;
     walk.Run(Canvases::Current().Roots());
     walk.Each([&](const CanvasWalk::Item& item) {
-        if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Contains(point) &&
+        if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Area.Contains(point) &&
             item.Graphic->Element().ContainsScreenPoint(point))
             hits.push_back({item.Graphic, item.State.Canvas});
     });

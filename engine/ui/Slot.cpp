@@ -23,8 +23,11 @@ void Slot::Bind(std::string value)
 void Slot::Connect(Component& component)
 {
     place = component;
-    binding = std::make_unique<Binding>(text, [this] { Refresh(); });
-    binding->Connect(component);
+    if (IsBound())
+    {
+        binding = std::make_unique<Binding>(text, [this] { Refresh(); });
+        binding->Connect(component);
+    }
     Refresh();
 }
 

@@ -39,7 +39,9 @@ protected:
     /// The path leads to something else, or the value there has changed.
     virtual void Refresh() = 0;
 
-    /// Null while it isn't connected.
+    BindingTarget Target() const { return binding ? binding->Target() : BindingTarget(); }
+
+    /// Null while it isn't connected, and without a path.
     std::unique_ptr<Binding> binding;
 
 private:
@@ -69,7 +71,7 @@ private:
     void Refresh() override
     {
         T next{};
-        hasValue = binding->Read(TypeOf<T>(), &next);
+        hasValue = binding && binding->Read(TypeOf<T>(), &next);
         value = std::move(next);
         if (hasValue && changed)
             changed(value);
@@ -117,7 +119,7 @@ private:
     void Refresh() override
     {
         subscription = {};
-        const auto event = std::dynamic_pointer_cast<AnyEvent>(binding->Target().Target);
+        const auto event = std::dynamic_pointer_cast<AnyEvent>(Target().Target);
         if (!event || !raised) return;
         if constexpr (sizeof...(Args) == 0)
             subscription = event->Follow([this](const void*) { raised(); });
@@ -142,7 +144,7 @@ public:
     {
         if (!CanExecute()) return;
         const auto command = signal; // they live through the call, whatever it does
-        const std::shared_ptr<Living> viewModel = binding->Target().Owner.lock();
+        const std::shared_ptr<Living> viewModel = Target().Owner.lock();
         command->Send(args...);
     }
 
@@ -159,7 +161,7 @@ private:
     void Refresh() override
     {
         subscription = {};
-        signal = std::dynamic_pointer_cast<Signal<Args...>>(binding->Target().Target);
+        signal = std::dynamic_pointer_cast<Signal<Args...>>(Target().Target);
         const std::shared_ptr<AnyVariable> flag = signal ? signal->CanExecute() : nullptr;
         if (flag) subscription = flag->Follow([this, flag] { Follow(*flag); });
         canExecute = signal && !flag; // a plain event can always be raised

@@ -1,0 +1,124 @@
+#include "engine/ui/Button.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr double PressSeconds = 0.08;
+constexpr float KnobSpeed = 8; // ways a second
+
+bool AreGroupsInteractable(const SceneObject& element)
+{
+    for (const SceneObject* object = &element; object; object = object->Parent())
+        if (const CanvasGroup* group = object->Get<CanvasGroup>(); group && group->IsActive() && !group->Interactable)
+            return false;
+    return true;
+}
+
+} // namespace
+
+bool Button::IsInteractable() const
+{
+    return Interactable && (!Click.IsBound() || Click.CanExecute()) && AreGroupsInteractable(Object());
+}
+
+void Button::Press()
+{
+    if (!IsActive() || !IsInteractable()) return;
+    const Pin memory(*this, "Button::Press");
+    OnClick();
+    Click.Execute();
+    Clicked.Raise();
+}
+
+void Button::OnCreated()
+{
+    slots.On(Click);
+}
+
+void Button::OnEnabled()
+{
+    UiComponent::OnEnabled();
+    slots.Connect(*this);
+}
+
+void Button::OnDisabled()
+{
+    UiComponent::OnDisabled();
+    slots.Disconnect();
+    scaling.Cancel();
+    if (restScale) Element().SetLocalScale(*std::exchange(restScale, {}));
+}
+
+void Button::OnParentChanged()
+{
+    slots.Connect(*this);
+}
+
+void Button::Visit(CanvasWalk& walk)
+{
+    if (!Interactable || (Click.IsBound() && !Click.CanExecute()) || !walk.Now.IsInteractable)
+        walk.Now.Alpha *= DisabledAlpha;
+}
+
+void Button::OnPointerDown(const PointerEvent&)
+{
+    if (IsInteractable()) ScaleTo(PressedScale);
+}
+
+void Button::OnPointerUp(const PointerEvent&)
+{
+    if (restScale) ScaleTo(1);
+}
+
+void Button::OnPointerClick(const PointerEvent&)
+{
+    Press();
+}
+
+void Button::ScaleTo(float scale)
+{
+    scaling.Cancel();
+    if (!restScale) restScale = Element().LocalScale();
+    const Vec3 rest = *restScale;
+    scaling = Animate(Element().LocalScale(), rest * scale, PressSeconds,
+                      [button = Ref(*this), rest, isBack = scale == 1](Vec3 value) {
+                          if (!button) return;
+                          button->Element().SetLocalScale(value);
+                          if (isBack && value == rest) button->restScale.reset();
+                      });
+}
+
+// ---- Switch
+
+void Switch::OnEnabled()
+{
+    Button::OnEnabled();
+    Show(IsOn ? 1.f : 0.f);
+}
+
+void Switch::LateUpdate()
+{
+    const float wanted = IsOn ? 1.f : 0.f;
+    if (shown == wanted) return;
+    const float step = KnobSpeed * static_cast<float>(Clock::Current().UnscaledDelta());
+    Show(std::abs(wanted - shown) <= step ? wanted : shown + (wanted > shown ? step : -step));
+}
+
+void Switch::Show(float place)
+{
+    shown = place;
+    if (On) On->SetActive(IsOn);
+    if (Off) Off->SetActive(!IsOn);
+    if (!Knob) return;
+    Knob->SetAnchors({place, Knob->AnchorMin().y}, {place, Knob->AnchorMax().y});
+    Knob->SetPivot({place, Knob->Pivot().y});
+}
+
+} // namespace Engine

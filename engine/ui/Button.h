@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/async/Tween.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/Slot.h"
+#include "engine/ui/UiComponent.h"
+
+namespace Engine
+{
+
+/// Turns a click on its element, or on anything below, into a command: `"Close/Button": "{Close}"`. It gives way while
+/// a finger holds it, and fades while it can't be used. Switched off as a component it does nothing and looks as
+/// before.
+class Button : public UiComponent, public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler
+{
+public:
+    CommandSlot<> Click;
+    Event<> Clicked; // after the command
+
+    bool Interactable = true;
+    float PressedScale = 0.95f;
+    float DisabledAlpha = 0.5f;
+
+    /// Its own flag, the groups around it, and the command if there is one.
+    bool IsInteractable() const;
+
+    /// What a click does.
+    void Press();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnParentChanged() override;
+    void Visit(CanvasWalk& walk) override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerClick(const PointerEvent& event) override;
+
+protected:
+    /// What else a click does, before the command.
+    virtual void OnClick() {}
+
+    Slots slots;
+
+private:
+    void ScaleTo(float scale);
+
+    std::optional<Vec3> restScale; // while it is pressed, or springs back
+    Tween scaling;
+
+    static void Mark(Marks<Button>& marks) { marks[&Button::Click].Main(); }
+    BOOST_DESCRIBE_CLASS(Button, (UiComponent), (Click, Interactable, PressedScale, DisabledAlpha, Press), (), ())
+};
+
+/// A button that stands for a flag, which the view model keeps: `"Switch": { "IsOn": "{IsMusicEnabled}", "Click":
+/// "{SwitchMusic}" }`.
+class Switch : public Button
+{
+public:
+    bool IsOn = false;
+    Ref<SceneObject> On, Off; // shown in the one state and in the other
+    Ref<RectTransform> Knob;  // moves to the left or to the right end of its parent
+
+    void OnEnabled() override;
+    void LateUpdate() override;
+
+private:
+    void Show(float place);
+
+    float shown = 0; // 0 off, 1 on, between them on its way
+
+    BOOST_DESCRIBE_CLASS(Switch, (Button), (IsOn, On, Off, Knob), (), ())
+};
+
+} // namespace Engine

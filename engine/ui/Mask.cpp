@@ -1,0 +1,19 @@
+#include "engine/ui/Mask.h"
+
+namespace Engine
+{
+
+void Mask::Visit(CanvasWalk& walk)
+{
+    Rect place = Rect::Nothing();
+    for (const Vec3& corner : Element().WorldCorners())
+        place.Encapsulate(TransformPoint(walk.ToSheet, corner).XY());
+    CanvasClip& clip = walk.Now.Clip;
+    clip.Area = {Max(clip.Area.Min, place.Min), Min(clip.Area.Max, place.Max)};
+    const float size = Element().Size().x;
+    const float scale = size > 0 ? place.Size().x / size : 1;
+    clip.Radius = Radius * scale;
+    clip.Softness = Softness * scale;
+}
+
+} // namespace Engine

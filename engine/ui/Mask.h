@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/ui/UiComponent.h"
+
+namespace Engine
+{
+
+/// Nothing below its element is seen or touched outside the element's rectangle.
+class Mask : public UiComponent
+{
+public:
+    float Radius = 0;   // of its corners
+    float Softness = 0; // over how much things fade at its edge
+
+    void Visit(CanvasWalk& walk) override;
+
+    BOOST_DESCRIBE_CLASS(Mask, (UiComponent), (Radius, Softness), (), ())
+};
+
+} // namespace Engine

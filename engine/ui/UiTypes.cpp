@@ -1,0 +1,45 @@
+#include "engine/ui/UiTypes.h"
+
+#include "engine/data/TypeRegistry.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Grid.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineGroup.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/ViewModelComponent.h"
+
+namespace Engine
+{
+
+void RegisterUiTypes(TypeRegistry& types)
+{
+    types.Add<RectTransform>();
+    types.Add<Canvas>();
+    types.Add<CanvasGroup>();
+    types.Add<InputReceiver>();
+    types.Add<Mask>();
+
+    types.Add<LayoutElement>();
+    types.Add<Fit>();
+    types.Add<Row>();
+    types.Add<Column>();
+    types.Add<Grid>();
+
+    types.Add<Sprite>();
+    types.Add<Image>();
+    types.Add<RawImage>();
+
+    types.Add<Button>();
+    types.Add<Switch>();
+    types.Add<Slider>();
+    types.Add<ScrollView>();
+
+    types.Add<ViewModelComponent>();
+}
+
+} // namespace Engine

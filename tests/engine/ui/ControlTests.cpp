@@ -1,0 +1,217 @@
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineGroup.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewModelComponent.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+class Options : public ViewModel
+{
+public:
+    Observable<bool> IsLoud{false};
+    Command<> SwitchLoud;
+    Observable<std::shared_ptr<Options>> Chosen;
+    BOOST_DESCRIBE_CLASS(Options, (ViewModel), (IsLoud, SwitchLoud, Chosen), (), ())
+};
+
+/// A screen of 1000 × 1000 units and pixels.
+class ControlTest : public testing::Test
+{
+protected:
+    ControlTest()
+    {
+        RegisterUiTypes(types);
+        types.Add<Options>();
+        Pointers::Current();
+        root.Add<RectTransform>();
+        Canvas& canvas = root.Add<Canvas>();
+        canvas.ReferenceSize = {1000, 1000};
+        root.Add<InputReceiver>();
+        root.Add<ViewModelComponent>().SetViewModel(options);
+        Layout::RebuildNow(canvas.Element());
+    }
+
+    /// An empty box; its place counts from the top left.
+    SceneObject& Add(SceneObject& parent, Rect place)
+    {
+        SceneObject& object = parent.GetScene().Create("Element", parent);
+        RectTransform& rect = object.Add<RectTransform>();
+        rect.SetPlace(RectPlace::TopLeft);
+        rect.SetSize(place.Size());
+        rect.SetOffset({place.Min.x, -place.Min.y});
+        object.Add<Image>();
+        return object;
+    }
+
+    void Frame(std::initializer_list<WindowEvent> events = {}, double seconds = 0.02)
+    {
+        for (const WindowEvent& event : events)
+            application.Send(event);
+        application.Step(seconds);
+    }
+
+    void Tap(float x, float y)
+    {
+        Frame({TouchEvent{TouchEvent::Kind::Down, 0, x, y}});
+        Frame({TouchEvent{TouchEvent::Kind::Up, 0, x, y}});
+    }
+
+    Application application{{{"width", "1000"}, {"height", "1000"}}};
+    TypeRegistry types;
+    std::shared_ptr<Options> options = std::make_shared<Options>();
+    SceneObject& root = Scenes::Current().Active().Create("Canvas");
+};
+
+TEST_F(ControlTest, AButtonFollowsItsCommandAndItsGroups)
+{
+    int clicks = 0;
+    const Subscription subscription = options->SwitchLoud.Subscribe([&] { clicks++; });
+    SceneObject& object = Add(root, {{100, 100}, {300, 200}});
+    Button& button = object.Add<Button>();
+    button.Click.Bind("{SwitchLoud}");
+    button.SetEnabled(false);
+    button.SetEnabled(true);
+    Tap(200, 850);
+    EXPECT_EQ(clicks, 1);
+
+    options->SwitchLoud.CanExecute().Set(false);
+    EXPECT_FALSE(button.IsInteractable());
+    Tap(200, 850);
+    options->SwitchLoud.CanExecute().Set(true);
+    CanvasGroup& group = root.Add<CanvasGroup>();
+    group.Interactable = false;
+    Tap(200, 850);
+    EXPECT_EQ(clicks, 1);
+    group.Interactable = true;
+
+    // Held, it gives way, and it springs back wherever the finger goes.
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, 850}});
+    Frame({}, 0.2);
+    EXPECT_FLOAT_EQ(button.Element().LocalScale().x, 0.95f);
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 900, 850}});
+    Frame({}, 0.2);
+    EXPECT_EQ(button.Element().LocalScale(), Vec3(1));
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlTest, ASliderStretchesItsFill)
+{
+    SceneObject& object = Add(root, {{0, 0}, {200, 20}});
+    Slider& slider = object.Add<Slider>();
+    slider.Fill = static_cast<RectTransform&>(Add(object, {}).GetTransform());
+    slider.Fill->SetSizeDelta({});
+    slider.Max = 50;
+    slider.Value = 10;
+    slider.Direction = FillFrom::Right;
+    Frame();
+    EXPECT_FLOAT_EQ(slider.Fill->Size().x, 40);
+    EXPECT_FLOAT_EQ(slider.Fill->AnchorMin().x, 0.8f);
+    slider.Value = 80;
+    Frame();
+    EXPECT_FLOAT_EQ(slider.Fill->Size().x, 200);
+}
+
+class ScrollTest : public ControlTest
+{
+protected:
+    ScrollTest()
+    {
+        SceneObject& object = Add(root, {{0, 0}, {500, 400}});
+        SceneObject& content = Add(object, {{0, 0}, {500, 1}});
+        content.Add<Column>();
+        content.Add<Fit>();
+        for (int i = 0; i < 20; i++)
+        {
+            items.push_back(std::make_shared<Options>());
+            Add(content, {{0, 0}, {500, 100}}).Add<ViewModelComponent>().SetViewModel(items.back());
+        }
+        view = &object.Add<ScrollView>();
+        view->Content = static_cast<RectTransform&>(content.GetTransform());
+        Frame();
+    }
+
+    void Drag(float fromY, float toY, int frames)
+    {
+        Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, fromY}});
+        for (int i = 1; i <= frames; i++)
+            Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 200,
+                              fromY + (toY - fromY) * static_cast<float>(i) / static_cast<float>(frames)}});
+    }
+
+    std::vector<std::shared_ptr<Options>> items;
+    ScrollView* view;
+};
+
+TEST_F(ScrollTest, FollowsTheFingerGlidesOnAndSpringsBack)
+{
+    int moves = 0, drags = 0;
+    const Subscription moved = view->Moved.Subscribe([&] { moves++; }),
+                       began = view->DragBegan.Subscribe([&] { drags++; });
+    EXPECT_EQ(view->MaxOffset(), Vec2(0, 1600));
+
+    Drag(650, 950, 10);
+    EXPECT_FLOAT_EQ(view->Offset().y, 300);
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 950}});
+    Frame({}, 0.1);
+    EXPECT_GT(view->Offset().y, 400);
+    view->StopMotion();
+    const Vec2 rest = view->Offset();
+    Frame({}, 0.1);
+    EXPECT_EQ(view->Offset(), rest);
+    EXPECT_GT(moves, 10);
+    EXPECT_EQ(drags, 1);
+
+    // Beyond the beginning it resists, and comes back exactly.
+    view->SetOffset({});
+    Drag(950, 650, 10);
+    EXPECT_LT(view->Offset().y, -50);
+    EXPECT_GT(view->Offset().y, -200);
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 650}});
+    for (int i = 0; i < 100; i++)
+        Frame();
+    EXPECT_EQ(view->Offset(), Vec2());
+
+    view->ByHand = false;
+    Drag(650, 950, 3);
+    Frame({WheelEvent{0, -1, 200, 800}});
+    EXPECT_EQ(view->Offset(), Vec2());
+}
+
+TEST_F(ScrollTest, BringsABoundItemIntoView)
+{
+    view->Focus.Bind("{Chosen}");
+    options->Chosen.Set(items[9]);
+    view->SetEnabled(false);
+    view->SetEnabled(true);
+    const auto settle = [&] {
+        Frame({}, 0.5);
+        Frame({}, 0.5);
+        return view->Offset().y;
+    };
+    EXPECT_FLOAT_EQ(settle(), 600);
+    options->Chosen.Set(items[7]);
+    EXPECT_FLOAT_EQ(settle(), 600); // it is there
+    options->Chosen.Set(items[19]);
+    EXPECT_FLOAT_EQ(settle(), 1600);
+    options->Chosen.Set(nullptr);
+    EXPECT_FLOAT_EQ(settle(), 0);
+}
+
+} // namespace
