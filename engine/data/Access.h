@@ -141,7 +141,7 @@ struct PointerAccess
 {
     using Element = Pointer::element_type;
     static constexpr bool IsShared = std::is_copy_constructible_v<Pointer>;
-    static constexpr bool IsAsset = std::is_base_of_v<Asset, Element>;
+    static constexpr bool IsAsset = std::is_base_of_v<Asset, Element> || requires { Element::IsPartOfAssets; };
 
     static void* Find(const void* holder)
     {

@@ -39,8 +39,12 @@ public:
 
     virtual void EachPart(const PartVisit&) {}
 
-    /// The part that serves who loads the file as a `type`; null when there is none.
+    /// The part that serves who loads the file as a `type`; null when there is none. The classes of such parts have a
+    /// member IsPartOfAssets, so that a shared_ptr to one stands for the path of its asset.
     virtual void* FindPart(const TypeInfo&) { return nullptr; }
+
+    /// Whether it is the asset itself, or one of its parts.
+    virtual bool Has(const Living& part) const { return &part == this; }
 
 private:
     std::string name;

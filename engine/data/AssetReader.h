@@ -1,19 +1,11 @@
 #pragma once
 
 #include "engine/data/Assets.h"
+#include "engine/data/AuthoredBinding.h"
 #include "engine/data/JsonReader.h"
 
 namespace Engine
 {
-
-/// A member that an authored file binds to a view model in place of giving it a value: "{PlayerStatus.HealthPercents}",
-/// "{OwnedCount} / {TotalCount}".
-struct AuthoredBinding
-{
-    std::string Member; // from the component: "Content", "Tracks[0].Duration"
-    std::string Text;
-    int Line = 0, Column = 0;
-};
 
 /// Reads one of our own files. Beyond what documents from outside can say, they refer to assets by path or make them in
 /// place, refer to objects, and bind members. A faulty value is reported with its place, keeps what it was, and the

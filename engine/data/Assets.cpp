@@ -147,13 +147,13 @@ std::vector<std::string> Assets::Paths(std::string_view folder) const
     return paths;
 }
 
-std::string Assets::PathOf(const Asset& asset) const
+std::string Assets::PathOf(const Living& part) const
 {
     for (const auto& file : files)
     {
-        if (file->Made.Object.get() == &asset) return file->Path;
-        for (const auto& [name, part] : file->Parts)
-            if (part.Object.get() == &asset) return file->Path + "#" + name;
+        if (file->Made.Object && file->Made.Object->Has(part)) return file->Path;
+        for (const auto& [name, made] : file->Parts)
+            if (made.Object->Has(part)) return file->Path + "#" + name;
     }
     return {};
 }

@@ -79,8 +79,8 @@ public:
     /// Of all files below a folder, or of all there are, in alphabetical order.
     std::vector<std::string> Paths(std::string_view folder = {}) const;
 
-    /// Empty for an asset that comes from no file.
-    std::string PathOf(const Asset& asset) const;
+    /// Of an asset, or of the asset that a part belongs to. Empty when it comes from no file.
+    std::string PathOf(const Living& part) const;
 
     /// Its file is being read further up: it may lack fields, and can't serve as the beginning of a copy.
     bool IsIncomplete(const Asset& asset) const;

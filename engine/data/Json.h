@@ -122,6 +122,11 @@ std::string WriteJson(const T& value, const Json& dialect)
     return WriteJson(dialect, TypeOf<T>(), &value);
 }
 
+/// The way our own files say it, for people. `nameOf` gives what stands in place of a shared asset, and of an object
+/// that is referred to.
+std::string WriteAuthored(const TypeInfo& type, const void* value,
+                          const std::function<std::string(const Living& object)>& nameOf);
+
 /// Exactly one value and nothing after it; throws JsonError. Numbers are exact to the last bit.
 JsonValue ParseTree(std::string_view text);
 std::string WriteTree(const JsonValue& tree);

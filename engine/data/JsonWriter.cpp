@@ -29,6 +29,7 @@ void JsonWriter::Write(const TypeInfo& type, const void* from, Initial initial)
         return Write(tree);
     }
     if (dialect.HasShortForms && type.IsRow()) return WriteTuple(type, from);
+    if (NameOf && IsShared(type)) return WriteName(type, from);
     switch (type.Kind())
     {
     case TypeKind::Bool:
@@ -73,6 +74,24 @@ void JsonWriter::Write(const TypeInfo& type, const void* from, Initial initial)
             throw InvalidOperationError(fmt::format("A {} can't be written as JSON.", type.Name()));
         WriteFragment(*static_cast<const JsonText*>(from));
     }
+}
+
+bool JsonWriter::IsShared(const TypeInfo& type)
+{
+    return type.Kind() == TypeKind::Reference || (type.Kind() == TypeKind::Pointer && type.Holder().IsAsset);
+}
+
+void JsonWriter::WriteName(const TypeInfo& type, const void* from)
+{
+    const Living* object = nullptr;
+    if (type.Kind() == TypeKind::Reference)
+        object = type.Reference().Find(from);
+    else if (void* const asset = type.Holder().Find(from))
+        object = HeldType(type, from)->AsLiving(asset);
+    if (object)
+        WriteText(NameOf(*object));
+    else
+        text += "null";
 }
 
 void JsonWriter::WriteMembers(const TypeInfo& type, const void* from, Initial initial)
@@ -332,6 +351,15 @@ void JsonWriter::WriteEscape(char c)
     default:
         text += fmt::format("\\u{:04x}", static_cast<unsigned>(c));
     }
+}
+
+std::string WriteAuthored(const TypeInfo& type, const void* value,
+                          const std::function<std::string(const Living& object)>& nameOf)
+{
+    JsonWriter writer(Json::Authored);
+    writer.NameOf = nameOf;
+    writer.Write(type, value);
+    return writer.Take();
 }
 
 std::string WriteJson(const Json& dialect, const TypeInfo& type, const void* value)

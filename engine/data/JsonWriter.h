@@ -19,10 +19,15 @@ public:
 
     std::string Take() { return std::move(text); }
 
+    /// See WriteAuthored. Without it assets are written whole, and references can't be written.
+    std::function<std::string(const Living& object)> NameOf;
+
 private:
     using Initial = const void*; // the same value in a fresh record, or null when nothing is left out
 
     void Write(const TypeInfo& type, const void* from, Initial initial);
+    static bool IsShared(const TypeInfo& type);
+    void WriteName(const TypeInfo& type, const void* from);
     void WriteMembers(const TypeInfo& type, const void* from, Initial initial);
     void WriteMember(const Member& member, const void* from, Initial initial, char& separator);
     void WriteTuple(const TypeInfo& type, const void* from);

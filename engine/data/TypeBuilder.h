@@ -38,21 +38,31 @@ private:
 
     static constexpr auto AnyMember = boost::describe::mod_any_access | boost::describe::mod_any_member;
 
-    void Describe(Type<bool>) { type.kind = TypeKind::Bool; }
+    void Describe(Type<bool>)
+    {
+        type.kind = TypeKind::Bool;
+        DescribeObject<bool>();
+    }
 
-    void Describe(Type<std::string>) { type.kind = TypeKind::Text; }
+    void Describe(Type<std::string>)
+    {
+        type.kind = TypeKind::Text;
+        DescribeObject<std::string>();
+    }
 
     template <std::integral T>
     void Describe(Type<T>)
     {
         type.kind = TypeKind::Integer;
         type.isSigned = std::is_signed_v<T>;
+        DescribeObject<T>();
     }
 
     template <std::floating_point T>
     void Describe(Type<T>)
     {
         type.kind = TypeKind::Float;
+        DescribeObject<T>();
     }
 
     template <class T>
@@ -65,6 +75,7 @@ private:
         type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
         AddValues(boost::describe::describe_enumerators<T>());
         ReadMarks<T>();
+        DescribeObject<T>();
     }
 
     template <template <class...> class List, class... Values>
@@ -194,7 +205,7 @@ private:
     void DescribeObject()
     {
         type.isAbstract = std::is_abstract_v<T>;
-        if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+        if constexpr (requires { new T(); }) // also when only this class may
         {
             type.create = []() -> void* { return new T(); };
             type.destroy = [](void* object) { delete static_cast<T*>(object); };

@@ -306,6 +306,9 @@ public:
 
     bool IsAbstract() const { return isAbstract; }
 
+    /// The Living part of an object of this class, or null.
+    Living* AsLiving(void* object) const { return living ? living(object) : nullptr; }
+
     /// Copied like plain memory.
     bool IsTrivial() const { return isTrivial; }
 

@@ -1,5 +1,6 @@
 #include "engine/scene/Component.h"
 
+#include "engine/data/TypeOf.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/SceneObject.h"
 
@@ -40,7 +41,13 @@ void Component::SetEnabled(bool value)
 {
     if (isEnabled == value) return;
     isEnabled = value;
+    if (!object->IsActive()) return;
     Lifecycle::Current().Refresh(*this);
+}
+
+void Component::Mark(Marks<Component>& marks)
+{
+    marks[&Component::isEnabled].Named("Enabled");
 }
 
 } // namespace Engine

@@ -2,10 +2,12 @@
 
 #include "engine/async/Cancellation.h"
 #include "engine/core/Living.h"
+#include "engine/inject/Scope.h"
 #include "engine/scene/ComponentType.h"
 #include "engine/scene/Scene.h"
 
 #include <array>
+#include <boost/describe/class.hpp>
 #include <concepts>
 #include <string>
 
@@ -14,6 +16,8 @@ namespace Engine
 
 class SceneObject;
 class Transform;
+template <class T>
+class Marks;
 
 /// A piece of behaviour or data on a scene object, made by `object.Add<T>()`. Derived classes override the callbacks
 /// that they need; those that they don't override cost nothing:
@@ -25,6 +29,8 @@ class Transform;
 ///
 ///         void Update() override { … }
 ///     };
+///
+/// Members that are described can be set in templates and scenes: see Template.h. Their names there are those here.
 ///
 /// Callbacks may create, destroy, move and switch anything, this component included. An error that leaves one is logged
 /// with the component, and the frame goes on.
@@ -87,20 +93,25 @@ public:
     /// The last callback. It also comes to components that were never active and so haven't heard of OnCreated.
     virtual void OnDestroyed() {}
 
+    static constexpr bool IsPartOfAssets = true; // of templates
+    static void Mark(Marks<Component>& marks);
+
 protected:
     Component() = default;
     ~Component() override = default;
 
 private:
     friend class Lifecycle;
+    friend class Remains;
     friend class SceneObject;
+    friend class TreeCopy;
     friend class UpdateList;
 
     const ComponentType* type = nullptr;
     SceneObject* object = nullptr;
-    std::shared_ptr<SceneObject> remains;    // of the object, after the end: its name and pose stay readable
-    std::unique_ptr<CancellationSource> end; // made when somebody asks for its token
-    std::array<int, 4> places{};             // in the update lists
+    std::shared_ptr<SceneObject> ownerMemory; // after the end: the name and pose of the object stay readable
+    std::unique_ptr<CancellationSource> end;  // made when somebody asks for its token
+    std::array<int, 4> places{};              // in the update lists
     bool isEnabled = true;
     bool isCreated = false; // OnCreated was called
     bool isOn = false;      // OnEnabled was called, OnDisabled not yet
@@ -108,6 +119,8 @@ private:
     bool isDoomed = false; // waits for its end
     bool isEnding = false; // will never be active again
     bool isTold = false;   // OnDestroyed was called
+
+    BOOST_DESCRIBE_CLASS(Component, (), (SetEnabled), (), (isEnabled))
 };
 
 template <class T>
@@ -134,13 +147,16 @@ T* ComponentType::Cast(Component& component) const
 template <class T>
 const ComponentType& ComponentTypeOf()
 {
-    static const ComponentType type([]() -> std::shared_ptr<Component> { return std::make_shared<T>(); },
-                                    ComponentType::Callbacks{.Start = ENGINE_OVERRIDES(Start),
-                                                             .FixedUpdate = ENGINE_OVERRIDES(FixedUpdate),
-                                                             .Update = ENGINE_OVERRIDES(Update),
-                                                             .LateUpdate = ENGINE_OVERRIDES(LateUpdate),
-                                                             .OnParentChanged = ENGINE_OVERRIDES(OnParentChanged)},
-                                    std::derived_from<T, Transform>);
+    ComponentType::Maker make = nullptr;
+    if constexpr (!std::is_abstract_v<T>) make = []() -> std::shared_ptr<Component> { return std::make_shared<T>(); };
+    static const ComponentType type(
+        make,
+        ComponentType::Callbacks{.Start = ENGINE_OVERRIDES(Start),
+                                 .FixedUpdate = ENGINE_OVERRIDES(FixedUpdate),
+                                 .Update = ENGINE_OVERRIDES(Update),
+                                 .LateUpdate = ENGINE_OVERRIDES(LateUpdate),
+                                 .OnParentChanged = ENGINE_OVERRIDES(OnParentChanged)},
+        std::derived_from<T, Transform>, requires { &T::Construct; });
     return type;
 }
 
@@ -154,6 +170,7 @@ const ComponentType& Component::FactsOf()
 {
     const ComponentType& type = ComponentTypeOf<T>();
     type.Description = &TypeOf<T>();
+    type.Inject = InjectorOf<T>();
     return type;
 }
 

@@ -8,6 +8,8 @@ namespace Engine
 {
 
 class Component;
+class Living;
+class Scope;
 class TypeInfo;
 
 /// What the scenes must know of a component class. There is one of these for each class, made at first use.
@@ -22,16 +24,19 @@ public:
         bool Start, FixedUpdate, Update, LateUpdate, OnParentChanged;
     };
 
-    ComponentType(Maker make, Callbacks callbacks, bool isTransform)
-        : Make(make), Has(callbacks), IsTransform(isTransform)
+    ComponentType(Maker make, Callbacks callbacks, bool isTransform, bool wantsServices)
+        : Make(make), Has(callbacks), IsTransform(isTransform), WantsServices(wantsServices)
     {}
 
-    const Maker Make;
+    const Maker Make; // null for an abstract class
     const Callbacks Has;
     const bool IsTransform;
+    const bool WantsServices; // it has a Construct(…)
 
-    /// The table of its members; null until the class is registered.
+    // Null until the class is registered:
+
     mutable const TypeInfo* Description = nullptr;
+    mutable void (*Inject)(Scope& scope, Living& component) = nullptr;
 
     /// The T inside a component of exactly this type, or null. An answer is found once and then remembered.
     template <class T>

@@ -1,12 +1,16 @@
 #pragma once
 
+#include <boost/describe/class.hpp>
 #include <cstdint>
 #include <initializer_list>
 
 namespace Engine
 {
 
-/// A choice among the 32 layers that scene objects can lie on.
+template <class T>
+class Marks;
+
+/// A choice among the 32 layers that scene objects can lie on. In files: ["Ground", "Vehicles"].
 struct LayerMask
 {
     std::uint32_t Bits = ~0u;
@@ -33,5 +37,8 @@ struct LayerMask
 
     bool operator==(const LayerMask&) const = default;
 };
+
+BOOST_DESCRIBE_STRUCT(LayerMask, (), (Bits))
+void Mark(Marks<LayerMask>& marks);
 
 } // namespace Engine

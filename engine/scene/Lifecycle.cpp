@@ -58,8 +58,7 @@ void Lifecycle::Update(UpdateList& list, Callback callback)
 
 void Lifecycle::Refresh(SceneObject& root)
 {
-    const bool isAboveActive = root.parent ? root.parent->isActive : root.scene && root.scene->IsAwake;
-    const bool isActive = root.isSwitchedOn && !root.isEnding && isAboveActive;
+    const bool isActive = root.ShouldBeActive();
     if (isActive == root.isActive) return;
 
     Components components;
@@ -173,7 +172,7 @@ void Lifecycle::EndAll()
         if (next.Scene) End(*next.Scene);
     }
     doomed.clear();
-    std::exchange(buried, {}).clear();
+    remains.Free();
 }
 
 void Lifecycle::End(SceneObject& root)
@@ -183,10 +182,8 @@ void Lifecycle::End(SceneObject& root)
     Refresh(root);
     while (TellEnd(root)) // a callback may have added something
         ;
-    root.transform->LocalToWorld();
-    root.Leave();
-    Bury(root);
-    CancelEnded();
+    remains.Take(root);
+    remains.CancelWaits();
 }
 
 void Lifecycle::End(SceneState& scene)
@@ -208,8 +205,8 @@ void Lifecycle::End(Component& component)
     const auto place = std::ranges::find(siblings, &component, &std::shared_ptr<Component>::get);
     std::shared_ptr<Component> memory = std::move(*place);
     siblings.erase(place);
-    Bury(std::move(memory));
-    CancelEnded();
+    remains.Take(std::move(memory));
+    remains.CancelWaits();
 }
 
 bool Lifecycle::TellEnd(SceneObject& object)
@@ -228,43 +225,10 @@ bool Lifecycle::TellEnd(SceneObject& object)
     return hasTold;
 }
 
-void Lifecycle::Bury(SceneObject& object)
-{
-    object.transform->LocalToWorld(); // the last pose stays readable without the parents
-    for (auto& component : std::exchange(object.components, {}))
-        Bury(std::move(component));
-    for (SceneObject* child : std::exchange(object.children, {}))
-        Bury(*child);
-    object.parent = nullptr;
-    Ownership::End(object);
-    buried.push_back(std::exchange(object.hold, nullptr));
-}
-
-void Lifecycle::Bury(std::shared_ptr<Component> component)
-{
-    Ownership::End(*component);
-    if (component != component->object->transform) component->remains = component->object->hold;
-    if (component->end) ended.push_back(std::move(component->end));
-    buried.push_back(std::move(component));
-}
-
-void Lifecycle::CancelEnded()
-{
-    for (const auto& source : std::exchange(ended, {}))
-        try
-        {
-            source->Cancel();
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception());
-        }
-}
-
 void Lifecycle::EndReplaced(std::shared_ptr<Component> transform)
 {
-    Bury(std::move(transform));
-    CancelEnded();
+    remains.Take(std::move(transform));
+    remains.CancelWaits();
 }
 
 } // namespace Engine

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Remains.h"
 #include "engine/scene/UpdateList.h"
 
 #include <array>
@@ -67,14 +67,10 @@ private:
     void End(Component& component);
     void End(SceneState& scene);
     static bool TellEnd(SceneObject& object);
-    void Bury(SceneObject& object);
-    void Bury(std::shared_ptr<Component> component);
-    void CancelEnded();
 
     UpdateList starts{0}, fixedUpdates{1}, updates{2}, lateUpdates{3};
     std::vector<Doomed> doomed;
-    std::vector<std::shared_ptr<Living>> buried;            // callbacks may still be using their memory
-    std::vector<std::unique_ptr<CancellationSource>> ended; // the destroy tokens of what was buried last
+    Remains remains;
     std::array<Subscription, 5> steps;
 };
 

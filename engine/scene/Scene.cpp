@@ -29,7 +29,7 @@ SceneObject& Scene::Create(std::string name) const
 {
     SceneObject& object = *SceneObject::Make(std::move(name));
     object.Join(nullptr, &*state);
-    Lifecycle::Current().Refresh(object);
+    object.Refresh();
     return object;
 }
 
@@ -37,7 +37,7 @@ SceneObject& Scene::Create(std::string name, SceneObject& parent) const
 {
     SceneObject& object = *SceneObject::Make(std::move(name));
     object.Join(&parent, nullptr);
-    Lifecycle::Current().Refresh(object);
+    object.Refresh();
     return object;
 }
 

@@ -1,16 +1,23 @@
 #include "engine/scene/SceneObject.h"
 
 #include "engine/core/Errors.h"
+#include "engine/data/TypeOf.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/SceneState.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace Engine
 {
 
 std::shared_ptr<SceneObject> SceneObject::Make(std::string name)
+{
+    return Make(std::move(name), ComponentTypeOf<Transform>());
+}
+
+std::shared_ptr<SceneObject> SceneObject::Make(std::string name, const ComponentType& transform)
 {
     struct Made : SceneObject
     {
@@ -19,7 +26,7 @@ std::shared_ptr<SceneObject> SceneObject::Make(std::string name)
 
     auto object = std::make_shared<Made>(std::move(name));
     object->hold = object;
-    object->Add<Transform>();
+    object->Attach(transform);
     return object;
 }
 
@@ -44,14 +51,25 @@ void SceneObject::MoveTo(const Scene& target)
     if (state == scene) return;
     Leave();
     Join(nullptr, state);
-    Lifecycle::Current().Refresh(*this);
+    Refresh();
 }
 
 void SceneObject::SetActive(bool value)
 {
     if (isSwitchedOn == value) return;
     isSwitchedOn = value;
-    Lifecycle::Current().Refresh(*this);
+    Refresh();
+}
+
+bool SceneObject::ShouldBeActive() const
+{
+    return isSwitchedOn && !isEnding && (parent ? parent->isActive : scene && scene->IsAwake);
+}
+
+/// Templates sleep without any application, so only a change concerns the lifecycle.
+void SceneObject::Refresh()
+{
+    if (ShouldBeActive() != isActive) Lifecycle::Current().Refresh(*this);
 }
 
 void SceneObject::SetLayer(int value)
@@ -62,6 +80,30 @@ void SceneObject::SetLayer(int value)
 
 Component& SceneObject::Add(const ComponentType& type)
 {
+    if (type.Description) AddNeeds(type);
+    Component& component = Attach(type);
+    if (isActive) Lifecycle::Current().Welcome(component);
+    return component;
+}
+
+Component* SceneObject::Get(const TypeInfo& type) const
+{
+    for (const auto& component : components)
+        if (const TypeInfo* known = component->type->Description; known && known->Is(type)) return component.get();
+    return nullptr;
+}
+
+void SceneObject::AddNeeds(const ComponentType& type)
+{
+    if (type.Description->IsOnlyOne() && Get(*type.Description))
+        throw InvalidOperationError(fmt::format("\"{}\" can have only one {}.", name, type.Description->Name()));
+    for (const TypeInfo* needed : type.Description->Needs())
+        if (const ComponentType* missing = Get(*needed) ? nullptr : needed->Facts<ComponentType>()) Add(*missing);
+}
+
+Component& SceneObject::Attach(const ComponentType& type)
+{
+    if (!type.Make) throw InvalidOperationError("A component of an abstract class can't be made.");
     std::shared_ptr<Component> made = type.Make();
     Component& component = *made;
     component.type = &type;
@@ -70,7 +112,6 @@ Component& SceneObject::Add(const ComponentType& type)
         TakeTransform(std::move(made));
     else
         components.push_back(std::move(made));
-    Lifecycle::Current().Welcome(component);
     return component;
 }
 
@@ -82,16 +123,20 @@ void SceneObject::TakeTransform(std::shared_ptr<Component> component)
     if (transform)
     {
         transform->Changed();
-        next->SetLocalPosition(transform->localPosition);
-        next->SetLocalRotation(transform->localRotation);
-        next->SetLocalScale(transform->localScale);
+        next->CopyLocal(*transform);
         std::swap(transform, next);
         components.front() = transform;
-        Lifecycle::Current().EndReplaced(std::move(next));
+        if (State()) Lifecycle::Current().EndReplaced(std::move(next));
         transform->OnPlaced(Keeping::World);
     }
     else
         components.push_back(transform = std::move(next));
+}
+
+void SceneObject::Mark(Marks<SceneObject>& marks)
+{
+    marks[&SceneObject::isSwitchedOn].Named("Active");
+    marks[&SceneObject::layer].Named("Layer");
 }
 
 Siblings* SceneObject::GetSiblings() const

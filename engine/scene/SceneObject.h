@@ -72,6 +72,9 @@ public:
     template <class T>
     T* Get() const;
 
+    /// The same for a type that is known at run time only. Finds registered classes.
+    Component* Get(const TypeInfo& type) const;
+
     /// The object itself comes first, then the nearest parent.
     template <class T>
     T* GetInParents(Inactive inactive = Inactive::Skip) const;
@@ -88,21 +91,35 @@ public:
     template <class T, class Item>
     void GetAllInChildren(std::vector<Item>& found, Inactive inactive = Inactive::Skip) const;
 
+    static constexpr bool IsPartOfAssets = true; // of templates
+    static void Mark(Marks<SceneObject>& marks);
+
 protected:
     explicit SceneObject(std::string name) : name(std::move(name)) {}
 
 private:
+    friend class TypeBuilder;
     friend class Lifecycle;
+    friend class Remains;
     friend class Scene;
     friend class Scenes;
     friend class Siblings;
+    friend class TemplateFile;
     friend class Transform;
+    friend class TreeCopy;
+    friend class TreeReader;
 
+    SceneObject() = default;
     static std::shared_ptr<SceneObject> Make(std::string name);
+    static std::shared_ptr<SceneObject> Make(std::string name, const ComponentType& transform);
+    Component& Attach(const ComponentType& type);
+    void AddNeeds(const ComponentType& type);
 
     Siblings* GetSiblings() const;
     SceneObject* Child(std::string_view name) const;
     SceneState* State() const;
+    bool ShouldBeActive() const;
+    void Refresh();
     void MoveBelow(SceneObject* newParent);
     void Join(SceneObject* newParent, SceneState* newScene);
     void Leave();
@@ -126,6 +143,8 @@ private:
     bool isActive = false;
     bool isDoomed = false; // waits for its end
     bool isEnding = false; // will never be active again
+
+    BOOST_DESCRIBE_CLASS(SceneObject, (), (SetActive, SetLayer), (), (isSwitchedOn, layer))
 };
 
 /// Ends a component, or an object with all below it, once the logic of this frame is over, before it is drawn. Until

@@ -1,6 +1,7 @@
 #include "engine/scene/Transform.h"
 
 #include "engine/core/Errors.h"
+#include "engine/data/TypeOf.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/SceneObject.h"
 
@@ -109,6 +110,21 @@ void Transform::Changed()
         child->transform->Changed();
 }
 
+void Transform::Mark(Marks<Transform>& marks)
+{
+    marks[&Transform::localPosition].Named("Position");
+    marks[&Transform::localRotation].Named("Rotation");
+    marks[&Transform::localScale].Named("Scale");
+}
+
+void Transform::CopyLocal(const Transform& from)
+{
+    localPosition = from.localPosition;
+    localRotation = from.localRotation;
+    localScale = from.localScale;
+    Changed();
+}
+
 Transform* Transform::Parent() const
 {
     const SceneObject* parent = Object().parent;
@@ -137,7 +153,7 @@ void Transform::SetParent(Transform* parent, Keeping keeping)
         SetLocalScale(ScaleFor(sides));
     }
     OnPlaced(keeping);
-    Lifecycle::Current().ParentChanged(object);
+    if (object.isActive || object.ShouldBeActive()) Lifecycle::Current().ParentChanged(object);
 }
 
 /// The local scale that gives the object sides like these in the world.

@@ -92,6 +92,8 @@ public:
     /// Somewhere below the other one.
     bool IsBelow(const Transform& other) const;
 
+    static void Mark(Marks<Transform>& marks);
+
 protected:
     /// For kinds that take their place from their parent: this one is new on its object, or has another parent. What
     /// `keeping` names is as it should be.
@@ -99,6 +101,7 @@ protected:
 
 private:
     friend class SceneObject;
+    friend class TreeCopy;
 
     struct WorldPlace
     {
@@ -116,6 +119,7 @@ private:
 
     void UpdateWorld() const;
     void Changed();
+    void CopyLocal(const Transform& from);
     Vec3 ScaleFor(const std::array<Vec3, 3>& sides) const;
 
     Vec3 localPosition;
@@ -123,6 +127,8 @@ private:
     Vec3 localScale{1, 1, 1};
     mutable WorldPlace world;
     mutable bool isStale = true; // then everything below is stale too
+
+    BOOST_DESCRIBE_CLASS(Transform, (Component), (), (), (localPosition, localRotation, localScale))
 };
 
 } // namespace Engine

@@ -6,6 +6,7 @@
 #include "game/app/GameTypes.h"
 
 #include <cstdio>
+#include <map>
 #include <span>
 
 using namespace Engine;
@@ -52,9 +53,14 @@ int PrintTree(const TypeRegistry& types, std::string_view path)
 {
     Assets assets(types, FindAssetFolders());
     const auto asset = assets.Load<Asset>(path);
-    const auto print = [](const TypeInfo& type, const void* part, const std::string& where) {
-        std::printf("%s%s%s\n", where.c_str(), where.empty() ? "" : ": ",
-                    WriteJson(Json::Authored, type, part).c_str());
+    std::map<const void*, std::string> parts;
+    asset->EachPart([&](const TypeInfo&, void* part, const std::string& where) { parts[part] = where; });
+    const auto nameOf = [&](const Living& object) {
+        const auto part = parts.find(dynamic_cast<const void*>(&object));
+        return part == parts.end() ? assets.PathOf(object) : "/" + part->second;
+    };
+    const auto print = [&](const TypeInfo& type, const void* part, const std::string& where) {
+        std::printf("%s%s%s\n", where.c_str(), where.empty() ? "" : ": ", WriteAuthored(type, part, nameOf).c_str());
     };
     print(types.TypeOf(*asset), dynamic_cast<void*>(asset.get()), {});
     asset->EachPart(print);

@@ -1,6 +1,9 @@
+#include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneTypes.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/Transform.h"
 
 #include <benchmark/benchmark.h>
@@ -20,7 +23,9 @@ class Armour : public Component, public IArmour
 {};
 
 class Idle : public Component
-{};
+{
+    BOOST_DESCRIBE_CLASS(Idle, (Component), (), (), ())
+};
 
 class Busy : public Component
 {
@@ -121,6 +126,45 @@ void CreateAndDestroy(benchmark::State& state)
     }
 }
 
+class Described : public Component
+{
+public:
+    float Speed = 1, Range = 2;
+    std::string Title = "A text that needs memory of its own";
+    Ref<Component> Other;
+
+    BOOST_DESCRIBE_CLASS(Described, (Component), (Speed, Range, Title, Other), (), ())
+};
+
+/// A template with 100 objects and 300 components, of which a third refer to others.
+void CopyTemplate(benchmark::State& state)
+{
+    Application application;
+    TypeRegistry types;
+    RegisterSceneTypes(types);
+    types.Add<Idle>();
+    types.Add<Described>();
+    SceneObject& top = Scenes::Current().Active().Create("Top");
+    top.SetActive(false);
+    SceneObject* object = &top;
+    for (int i = 0; i < 100; i++)
+    {
+        if (i > 0) object = &top.GetScene().Create("Part", i % 3 ? top : *object);
+        object->Add<Described>().Other = top.GetTransform();
+        object->Add<Described>();
+        object->Add<Idle>();
+    }
+    for (auto _ : state)
+    {
+        SceneObject& copy = CopyObject(top, {.Active = false});
+        state.PauseTiming();
+        Destroy(copy);
+        application.Step(0.02);
+        state.ResumeTiming();
+    }
+}
+
+BENCHMARK(CopyTemplate)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindInterfaceSixParentsUp);
 BENCHMARK(Frame)->Args({0, 0})->Args({10000, 0})->Args({0, 10000});
 BENCHMARK(Park)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,21 @@
+#include "engine/scene/SceneTypes.h"
+
+#include "engine/data/TypeRegistry.h"
+#include "engine/scene/AuthoredBindings.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/TemplateFile.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine
+{
+
+void RegisterSceneTypes(TypeRegistry& types)
+{
+    types.Add<TemplateFile>("Template");
+    types.Add<SceneFile>("Scene");
+    types.Add<Layers>();
+    types.Add<Transform>();
+    types.Add<AuthoredBindings>();
+}
+
+} // namespace Engine

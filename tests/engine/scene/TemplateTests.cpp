@@ -1,0 +1,196 @@
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/data/Assets.h"
+#include "engine/data/DataTypes.h"
+#include "engine/data/Json.h"
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Application.h"
+#include "engine/inject/Builder.h"
+#include "engine/scene/AuthoredBindings.h"
+#include "engine/scene/AuthoredEvent.h"
+#include "engine/scene/SceneTypes.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/TemplateFile.h"
+#include "engine/scene/Transform.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <map>
+
+using namespace Engine;
+
+namespace
+{
+
+class Plate : public Component
+{
+public:
+    int Thickness = 1;
+
+    static void Mark(Marks<Plate>& marks) { marks[&Plate::Thickness].Main(); }
+    BOOST_DESCRIBE_CLASS(Plate, (Component), (Thickness), (), ())
+};
+
+class Banner : public Component
+{
+public:
+    std::string Text;
+    std::vector<Color> Colors;
+    int Waves = 0;
+
+    void Wave() { Waves++; }
+
+    void Say(const std::string& text) { Text = text; }
+
+    BOOST_DESCRIBE_CLASS(Banner, (Component), (Text, Colors, Wave, Say), (), ())
+};
+
+class Clip
+{
+public:
+    int Shots = 0;
+};
+
+class Gun : public Component
+{
+public:
+    float Range = 10;
+    Ref<Transform> Muzzle;
+    Ref<Plate> Armour;
+    Ref<SceneObject> Target;
+    Template<Gun> Shell;
+    AuthoredEvent OnFired;
+    Clip* Loaded = nullptr;
+
+    void Construct(Clip& clip) { Loaded = &clip; }
+
+    static void Mark(Marks<Gun>& marks)
+    {
+        marks[&Gun::Range].AtLeast(0);
+        marks.Needs<Plate>();
+        marks.OnlyOne();
+    }
+    BOOST_DESCRIBE_CLASS(Gun, (Component), (Range, Muzzle, Armour, Target, Shell, OnFired), (), ())
+};
+
+const std::filesystem::path TestFolder = "tests/engine/scene";
+
+class TemplateTests : public testing::Test
+{
+protected:
+    TemplateTests()
+    {
+        RegisterDataTypes(types);
+        RegisterSceneTypes(types);
+        types.Add<Plate>();
+        types.Add<Banner>();
+        types.Add<Gun>();
+    }
+
+    TypeRegistry types;
+};
+
+TEST_F(TemplateTests, CopiesStandOnTheirOwn)
+{
+    Application application;
+    Assets assets(types, {TestFolder / "Sample"});
+    const Template<Gun> scout = assets.Load<Gun>("Vehicles/Scout");
+    EXPECT_EQ(scout, assets.Load<Gun>("Vehicles/Scout"));
+    EXPECT_EQ(scout->Shell->Shell, scout->Shell);
+
+    const Ref<Gun> gun = Instantiate(scout, {.Active = false, .Position = Vec3(1, 2, 3)});
+    EXPECT_EQ(gun->Range, 30);
+    EXPECT_EQ(gun->Shell, scout->Shell);
+    EXPECT_EQ(gun->Object().Name(), "Scout");
+    EXPECT_EQ(gun->Object().Layer(), 2);
+    EXPECT_FALSE(gun->Object().IsActive());
+    Transform& top = gun->GetTransform();
+    EXPECT_EQ(gun->Muzzle, Ref(*top.Find("Turret/Barrel")));
+    EXPECT_EQ(gun->Armour->Thickness, 4);
+    EXPECT_EQ(&gun->Armour->GetTransform(), top.Find("Turret"));
+    EXPECT_TRUE(Approximately(gun->Muzzle->Position(), Vec3(3, 3, 3)));
+
+    auto* banner = top.Find("Turret/Flag")->Get<Banner>();
+    EXPECT_EQ(banner->Colors.size(), 2u);
+    const auto& bindings = banner->Get<AuthoredBindings>()->Entries;
+    ASSERT_EQ(bindings.size(), 1u);
+    EXPECT_EQ(bindings[0].Target, Ref(*banner));
+    EXPECT_EQ(bindings[0].Binding.Member + " = " + bindings[0].Binding.Text, "Text = {Team.Name}");
+
+    gun->Object().SetActive(true);
+    int heard = 0;
+    const Subscription subscription = gun->OnFired.Subscribe([&] { heard = banner->Waves; });
+    gun->OnFired.Raise();
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(banner->Text, "Hit!");
+    EXPECT_TRUE(banner->IsActive());
+    EXPECT_FALSE(scout->GetTransform().Find("Turret/Flag")->Object().IsSwitchedOn());
+}
+
+TEST_F(TemplateTests, InjectsInactiveComponentsToo)
+{
+    Application application;
+    Assets assets(types, {TestFolder / "Sample"});
+    Clip clip;
+    Scope& scope = application.Services().CreateChild([&](Builder& builder) { builder.Use(std::ref(clip)); });
+    const Ref<Gun> gun = Instantiate(assets.Load<Gun>("Vehicles/Scout"), {.Active = false});
+    InjectHierarchy(scope, gun->Object());
+    EXPECT_EQ(gun->Loaded, &clip);
+}
+
+/// The first line of each broken file says what the check has to find.
+TEST_F(TemplateTests, CheckFindsTheFaultOfEachFile)
+{
+    std::map<std::string, std::string> expected, found;
+    for (const auto& entry : std::filesystem::directory_iterator(TestFolder / "Broken"))
+    {
+        const std::string content = *ReadFile(entry.path());
+        expected[entry.path().generic_string()] = content.substr(3, content.find('\n') - 3);
+    }
+
+    Assets assets(types, {TestFolder / "Broken", TestFolder / "Sample"});
+    assets.OnFault = [&](const AssetFault& fault) {
+        std::string& known = found[fault.File];
+        known += (known.empty() ? "" : " AND ") + fault.ToText().substr(fault.File.size() + 1);
+    };
+    assets.CheckAll();
+    EXPECT_EQ(found, expected);
+}
+
+TEST_F(TemplateTests, NestedTemplatesTakeOverridesOnEachLevel)
+{
+    Assets assets(types, {TestFolder / "Sample"});
+    assets.OnFault = [](const AssetFault& fault) { ADD_FAILURE() << fault.ToText(); };
+    const auto scene = assets.Load<SceneFile>("Scenes/Sample");
+    std::map<const void*, std::string> parts;
+    scene->EachPart([&](const TypeInfo&, void* part, const std::string& where) { parts[part] = where; });
+    const auto nameOf = [&](const Living& object) {
+        const auto part = parts.find(dynamic_cast<const void*>(&object));
+        return part == parts.end() ? assets.PathOf(object) : part->second;
+    };
+    std::string text;
+    scene->EachPart([&](const TypeInfo& type, void* part, const std::string& where) {
+        const std::string members = WriteAuthored(type, part, nameOf);
+        if (where.starts_with("Hero") && members != "{}") text += where + " " + members + "\n";
+    });
+    EXPECT_EQ(text, R"(Hero {"Layer":2}
+Hero, Transform {"Position":[10.0,0.0,5.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero, Gun {"Range":30.0,"Muzzle":"Hero/Turret/Barrel, Transform","Armour":"Hero/Turret, Plate","Target":"Ground",)"
+                    R"("Shell":"Props/Shell","OnFired":{"owner":"Hero, Gun","steps":[)"
+                    R"({"Target":"Hero/Turret/Flag, Banner","Call":"Wave"},)"
+                    R"({"Target":"Hero/Turret/Flag","Call":["SetActive",true]},)"
+                    R"({"Target":"Hero/Turret/Flag, Banner","Call":["Say","Hit!"]}]}}
+Hero/Turret, Transform {"Position":[0.0,1.0,0.0],"Rotation":[0.0,90.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret, Plate {"Thickness":2}
+Hero/Turret, Plate {"Thickness":4}
+Hero/Turret/Barrel, Transform {"Position":[0.0,0.0,2.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret/Flag {"Active":false}
+Hero/Turret/Flag, Transform {"Position":[0.0,1.0,0.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret/Flag, Banner {"Text":"Hero","Colors":["#00ff00","#0000ff"]}
+Hero/Turret/Antenna, Transform {"Position":[0.0,0.0,0.0],"Rotation":[0.0,0.0,0.0],"Scale":[0.5,0.5,0.5]}
+Hero/Turret/Antenna, Plate {"Thickness":3}
+)");
+}
+
+} // namespace
