@@ -190,6 +190,15 @@ float Angle(Quaternion a, Quaternion b);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 Quaternion SlerpUnclamped(Quaternion a, Quaternion b, float t);
 
+/// Where something is and which way it faces.
+struct Pose
+{
+    Vec3 Position;
+    Quaternion Rotation;
+
+    bool operator==(const Pose&) const = default;
+};
+
 // ---- Matrices
 
 /// Four columns, as shaders take them; changes nothing unless told otherwise. `a * b` applies b first.

@@ -19,9 +19,9 @@ struct Vector2
 
     constexpr Vector2(T x, T y) : x(x), y(y) {}
 
-    template <std::integral I>
+    template <class Other>
         requires std::floating_point<T>
-    explicit constexpr Vector2(Vector2<I> v) : x(static_cast<T>(v.x)), y(static_cast<T>(v.y))
+    explicit constexpr Vector2(Vector2<Other> v) : x(static_cast<T>(v.x)), y(static_cast<T>(v.y))
     {}
 
     constexpr T& operator[](int axis) { return axis == 0 ? x : y; }
@@ -60,9 +60,10 @@ struct Vector3
 
     constexpr Vector3(Vector2<T> xy, T z) : x(xy.x), y(xy.y), z(z) {}
 
-    template <std::integral I>
+    template <class Other>
         requires std::floating_point<T>
-    explicit constexpr Vector3(Vector3<I> v) : x(static_cast<T>(v.x)), y(static_cast<T>(v.y)), z(static_cast<T>(v.z))
+    explicit constexpr Vector3(Vector3<Other> v)
+        : x(static_cast<T>(v.x)), y(static_cast<T>(v.y)), z(static_cast<T>(v.z))
     {}
 
     constexpr Vector2<T> XY() const { return {x, y}; }

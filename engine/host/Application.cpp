@@ -178,6 +178,7 @@ void Application::RunFrame(std::int64_t ticks)
 
     while (clock.BeginFixedStep())
         RunFixedStep();
+    Do(FrameStep::FixedEnd);
     loop.Run(Phase::PreUpdate);
 
     Do(FrameStep::Update);

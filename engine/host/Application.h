@@ -31,6 +31,7 @@ enum class FrameStep
     FixedStart,   // once for each fixed step: transforms are taken over, components start
     FixedUpdate,  // once for each fixed step, after the scopes' FixedTick
     Physics,      // once for each fixed step, after the waits of FixedUpdate
+    FixedEnd,     // once a frame, after its fixed steps, also when there was none
     Update,       // components start and update, before the scopes' Tick
     LateUpdate,   // before the scopes' LateTick
     Cameras,

@@ -38,8 +38,9 @@ private:
 
 TEST(Application, RunsAFrameInTheOrderThatEverybodyReliesOn)
 {
-    constexpr std::array stepNames{"WindowEvents", "Input",   "FixedStart", "FixedUpdate", "Physics", "Update",
-                                   "LateUpdate",   "Cameras", "Particles",  "Layout",      "Destroy", "Draw"};
+    constexpr std::array stepNames{"WindowEvents", "Input",   "FixedStart", "FixedUpdate", "Physics",
+                                   "FixedEnd",     "Update",  "LateUpdate", "Cameras",     "Particles",
+                                   "Layout",       "Destroy", "Draw"};
     constexpr std::array phaseNames{"Initialization", "EarlyUpdate",    "FixedUpdate", "PreUpdate", "Update",
                                     "PreLateUpdate",  "PostLateUpdate", "AfterLayout", "EndOfFrame"};
     Application application;
@@ -57,7 +58,7 @@ TEST(Application, RunsAFrameInTheOrderThatEverybodyReliesOn)
 
     application.Step(Clock::Current().FixedDelta());
     EXPECT_EQ(story, "WindowEvents [Initialization] Input [EarlyUpdate] "
-                     "FixedStart Start FixedTick FixedUpdate [FixedUpdate] Physics [PreUpdate] "
+                     "FixedStart Start FixedTick FixedUpdate [FixedUpdate] Physics FixedEnd [PreUpdate] "
                      "Update Tick [Update] [PreLateUpdate] LateUpdate LateTick Cameras Particles PostLateTick "
                      "[PostLateUpdate] Layout Destroy [AfterLayout] Draw [EndOfFrame] ");
 }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/core/Math.h"
+#include "engine/data/Asset.h"
+#include "engine/data/Marks.h"
+#include "engine/scene/LayerMask.h"
+
+#include <vector>
+
+namespace Engine
+{
+
+/// Two layers whose objects pass through each other.
+struct LayerPair
+{
+    int A = 0, B = 0;
+    BOOST_DESCRIBE_CLASS(LayerPair, (), (A, B), (), ())
+};
+
+/// What holds for the whole world of bodies. The length of a step is the clock's.
+class PhysicsSettings : public Asset
+{
+public:
+    Vec3 Gravity{0, -9.81f, 0};
+    std::vector<LayerPair> Apart;
+
+    BOOST_DESCRIBE_CLASS(PhysicsSettings, (Asset), (Gravity, Apart), (), ())
+};
+
+} // namespace Engine

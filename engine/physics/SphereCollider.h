@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace Engine
+{
+
+/// Its radius follows the largest factor of the object's scale.
+class SphereCollider : public Collider
+{
+public:
+    Vec3 Center() const { return center; }
+
+    float Radius() const { return radius; }
+
+    void SetCenter(Vec3 value);
+    void SetRadius(float value);
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
+
+private:
+    Vec3 center{0};
+    float radius = 0.5f;
+
+    static void Mark(Marks<SphereCollider>& marks);
+    BOOST_DESCRIBE_CLASS(SphereCollider, (Collider), (), (), (center, radius))
+};
+
+} // namespace Engine

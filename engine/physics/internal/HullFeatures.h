@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+#include <btBulletCollisionCommon.h>
+#include <memory>
+#include <span>
+
+namespace Engine
+{
+
+/// Corners, edges and faces of a convex hull. Finding them is dear, scaling them isn't: a hull is worked out once, on a
+/// worker, and each collider gets a shape of its own size from it.
+struct HullFeatures
+{
+    /// Null when the points span no volume.
+    static std::unique_ptr<HullFeatures> Around(std::span<const Vec3> points);
+
+    /// Flat hulls and margins don't go together: the shape has none.
+    std::unique_ptr<btConvexHullShape> MakeShape(Vec3 scale) const;
+
+    btConvexPolyhedron Scaled(Vec3 scale) const;
+
+    btConvexPolyhedron Polyhedron;
+};
+
+/// A box with faces and without margin.
+std::unique_ptr<btBoxShape> MakeBoxShape(Vec3 halfSize);
+
+} // namespace Engine

@@ -1,0 +1,764 @@
+#include "engine/physics/internal/PhysicsWorld.h"
+
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+#include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <algorithm>
+#include <limits>
+
+extern btScalar gDeactivationTime;
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr float LeastMass = 0.001f;
+
+btTransform PoseOfObject(const Component& component)
+{
+    const Transform& transform = component.GetTransform();
+    return btTransform(ToBullet(transform.Rotation()), ToBullet(transform.Position()));
+}
+
+std::uint64_t PairKey(int a, int b)
+{
+    return static_cast<std::uint64_t>(static_cast<std::uint32_t>(std::min(a, b))) << 32 |
+           static_cast<std::uint32_t>(std::max(a, b));
+}
+
+float HalfWidthOf(const btCollisionShape& shape)
+{
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    const btVector3 half = (high - low) * btScalar(0.5);
+    return std::min({half.x(), half.y(), half.z()});
+}
+
+/// A mesh counts as its hull when forces move it.
+bool DependsOnMovement(const btCollisionShape& shape)
+{
+    return shape.getShapeType() != BOX_SHAPE_PROXYTYPE && shape.getShapeType() != SPHERE_SHAPE_PROXYTYPE;
+}
+
+float VolumeOf(const btCollisionShape& shape)
+{
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    const btVector3 size = high - low;
+    const float box = size.x() * size.y() * size.z();
+    return shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE ? box * 0.5235988f : box;
+}
+
+} // namespace
+
+/// Coarse: whether any collider of one object may touch any of the other's. Triggers never meet here.
+class PhysicsWorld::LayerFilter final : public btOverlapFilterCallback
+{
+public:
+    explicit LayerFilter(const PhysicsWorld& world) : world(world) {}
+
+    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override
+    {
+        const auto* one = static_cast<const btCollisionObject*>(a->m_clientObject);
+        const auto* other = static_cast<const btCollisionObject*>(b->m_clientObject);
+        if (one->isStaticOrKinematicObject() && other->isStaticOrKinematicObject()) return false;
+        if (!one->hasContactResponse() || !other->hasContactResponse()) return false;
+        const std::span<ColliderState* const> ones = Colliders(one), others = Colliders(other);
+        return std::ranges::any_of(ones, [&](const ColliderState* mine) {
+            return std::ranges::any_of(others,
+                                       [&](const ColliderState* theirs) { return world.MayMeet(*mine, *theirs); });
+        });
+    }
+
+private:
+    static std::span<ColliderState* const> Colliders(const btCollisionObject* object)
+    {
+        if (object->getUserIndex() == 1) return static_cast<BodyState*>(object->getUserPointer())->Solids;
+        return {&static_cast<ColliderState*>(object->getUserPointer())->Self, 1};
+    }
+
+    const PhysicsWorld& world;
+};
+
+/// Bullet's usual ways to meet, but ours for meshes.
+class PhysicsWorld::Configuration final : public btDefaultCollisionConfiguration
+{
+public:
+    explicit Configuration(MeshContacts::Scratch& scratch) : btDefaultCollisionConfiguration(Sizes()), maker(scratch) {}
+
+    btCollisionAlgorithmCreateFunc* getCollisionAlgorithmCreateFunc(int a, int b) override
+    {
+        if (a == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(b)) return &maker;
+        if (b == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(a)) return &maker;
+        return btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(a, b);
+    }
+
+private:
+    static btDefaultCollisionConstructionInfo Sizes()
+    {
+        btDefaultCollisionConstructionInfo info;
+        info.m_customCollisionAlgorithmMaxElementSize = sizeof(MeshContacts);
+        return info;
+    }
+
+    struct Maker final : btCollisionAlgorithmCreateFunc
+    {
+        explicit Maker(MeshContacts::Scratch& scratch) : scratch(scratch) {}
+
+        btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                       const btCollisionObjectWrapper*,
+                                                       const btCollisionObjectWrapper*) override
+        {
+            void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts));
+            return new (memory) MeshContacts(*info.m_dispatcher1, scratch, &PhysicsWorld::MixMaterials);
+        }
+
+        MeshContacts::Scratch& scratch;
+    } maker;
+};
+
+PhysicsWorld::PhysicsWorld()
+    : Settings(std::make_shared<PhysicsSettings>()), configuration(std::make_unique<Configuration>(scratch)),
+      dispatcher(std::make_unique<btCollisionDispatcher>(configuration.get())),
+      broadphase(std::make_unique<btDbvtBroadphase>()), filter(std::make_unique<LayerFilter>(*this)),
+      solver(std::make_unique<btSequentialImpulseConstraintSolver>()),
+      world(std::make_unique<btDiscreteDynamicsWorld>(dispatcher.get(), broadphase.get(), solver.get(),
+                                                      configuration.get()))
+{
+    world->setGravity(btVector3(0, 0, 0));
+    world->setForceUpdateAllAabbs(false);
+    broadphase->getOverlappingPairCache()->setOverlapFilterCallback(filter.get());
+    world->getSolverInfo().m_splitImpulsePenetrationThreshold = btScalar(-0.01); // piles come to rest sooner
+    gDeactivationTime = btScalar(0.5);
+    gCompoundChildShapePairCallback = &PhysicsWorld::MayTouch;
+    gCompoundCompoundChildShapePairCallback = &PhysicsWorld::MayTouch;
+    gContactAddedCallback = [](btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                               const btCollisionObjectWrapper* b, int, int) {
+        MixMaterials(point, *a, *b);
+        return true;
+    };
+
+    Application& application = Application::Current();
+    fixedStart = application.On(FrameStep::FixedStart, [this] { TakeTransforms(); });
+    physics = application.On(FrameStep::Physics, [this] {
+        TakeTransforms();
+        Simulate();
+    });
+    fixedEnd = application.On(FrameStep::FixedEnd, [this] { ShowPosesBetween(); });
+}
+
+PhysicsWorld::~PhysicsWorld() = default;
+
+// Who meets whom
+
+bool PhysicsWorld::MayMeet(const ColliderState& a, const ColliderState& b) const
+{
+    const auto layers = [](const ColliderState& collider, LayerMask BodySettings::* mask) {
+        return collider.Body ? collider.Body->Owner.Settings().*mask : LayerMask::None();
+    };
+    if (layers(a, &BodySettings::ExcludeLayers).Contains(b.Layer)) return false;
+    if (layers(b, &BodySettings::ExcludeLayers).Contains(a.Layer)) return false;
+    const bool included = layers(a, &BodySettings::IncludeLayers).Contains(b.Layer) ||
+                          layers(b, &BodySettings::IncludeLayers).Contains(a.Layer);
+    if (!included && !std::ranges::none_of(Settings->Apart, [&](const LayerPair& pair) {
+            return (pair.A == a.Layer && pair.B == b.Layer) || (pair.A == b.Layer && pair.B == a.Layer);
+        }))
+        return false;
+    return ignored.empty() || !ignored.contains(PairKey(a.Owner->InstanceId(), b.Owner->InstanceId()));
+}
+
+bool PhysicsWorld::MayTouch(const btCollisionShape* a, const btCollisionShape* b)
+{
+    const auto* one = static_cast<const ColliderState*>(a->getUserPointer());
+    const auto* other = static_cast<const ColliderState*>(b->getUserPointer());
+    return !one || !other || Physics::Current().world->MayMeet(*one, *other);
+}
+
+void PhysicsWorld::Ignore(const Collider& a, const Collider& b, bool ignore)
+{
+    const std::uint64_t key = PairKey(a.InstanceId(), b.InstanceId());
+    if (ignore ? !ignored.insert(key).second : ignored.erase(key) == 0) return;
+    for (const Collider* collider : {&a, &b})
+    {
+        const ColliderState* state = collider->state.get();
+        if (!state || !state->IsInWorld) continue;
+        if (state->Body)
+            ForgetPairs(*state->Body->Body);
+        else if (state->Object)
+            ForgetPairs(*state->Object);
+    }
+}
+
+bool PhysicsWorld::IsIgnored(const Collider& a, const Collider& b) const
+{
+    return ignored.contains(PairKey(a.InstanceId(), b.InstanceId()));
+}
+
+ColliderState* PhysicsWorld::Find(const btCollisionObject* object, int index)
+{
+    if (object->getUserIndex() == 0) return static_cast<ColliderState*>(object->getUserPointer());
+    const std::vector<ColliderState*>& solids = static_cast<BodyState*>(object->getUserPointer())->Solids;
+    return index >= 0 && index < static_cast<int>(solids.size()) ? solids[index] : nullptr;
+}
+
+void PhysicsWorld::MixMaterials(btManifoldPoint& point, const btCollisionObjectWrapper& a,
+                                const btCollisionObjectWrapper& b)
+{
+    static const PhysicsMaterial usual;
+    const auto material = [](const btCollisionObject* object, int index) -> const PhysicsMaterial& {
+        const ColliderState* collider = Find(object, index);
+        return collider && collider->Owner->Material() ? *collider->Owner->Material() : usual;
+    };
+    const PhysicsMaterial& one = material(a.getCollisionObject(), point.m_index0);
+    const PhysicsMaterial& other = material(b.getCollisionObject(), point.m_index1);
+    point.m_combinedFriction = (one.Friction + other.Friction) / 2;
+    point.m_combinedRestitution = (one.Bounce + other.Bounce) / 2;
+}
+
+bool PhysicsWorld::Wanted(const ColliderState& collider, const LookFor& what)
+{
+    if (!what.Layers.Contains(collider.Layer)) return false;
+    if (what.Triggers == Triggers::Ignore && collider.IsTrigger) return false;
+    if (what.Triggers == Triggers::Only && !collider.IsTrigger) return false;
+    return !collider.Body || collider.Body->Owner.Settings().DetectCollisions;
+}
+
+float PhysicsWorld::Reach(Vec3 from, float distance) const
+{
+    btVector3 low, high;
+    broadphase->getBroadphaseAabb(low, high);
+    const Vec3 center = FromBullet(low + high) * 0.5f, half = FromBullet(high - low) * 0.5f;
+    return std::min(distance, Distance(from, center) + Length(half) + 1);
+}
+
+bool PhysicsWorld::IsSound(const Living& object, std::initializer_list<Vec3> values)
+{
+    for (const Vec3& value : values)
+    {
+        if (std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z)) continue;
+        if (!WasWarned(object))
+            Log::Error("A body or collider was given a value that isn't finite; it was refused.", &object);
+        return false;
+    }
+    return true;
+}
+
+// Colliders
+
+RigidBody* PhysicsWorld::BodyFor(const Collider& collider) const
+{
+    RigidBody* body = collider.Object().GetInParents<RigidBody>();
+    while (body && !(body->state && body->state->IsInWorld))
+    {
+        SceneObject* above = body->Object().Parent();
+        body = above ? above->GetInParents<RigidBody>() : nullptr;
+    }
+    return body;
+}
+
+void PhysicsWorld::Enter(Collider& collider)
+{
+    ColliderState& state = *collider.state;
+    if (state.IsInWorld) return;
+    state.IsInWorld = true;
+    colliders.push_back(&state);
+    Put(state);
+}
+
+void PhysicsWorld::Leave(Collider& collider)
+{
+    ColliderState& state = *collider.state;
+    if (!state.IsInWorld) return;
+    Lift(state);
+    state.IsInWorld = false;
+    std::erase(colliders, &state);
+}
+
+void PhysicsWorld::Reshape(Collider& collider)
+{
+    ColliderState& state = *collider.state;
+    state.Scale = Vec3(std::numeric_limits<float>::quiet_NaN());
+    if (!state.IsInWorld) return;
+    Lift(state);
+    Put(state);
+}
+
+void PhysicsWorld::Shape(ColliderState& collider)
+{
+    const Vec3 scale = collider.Owner->GetTransform().LossyScale();
+    const bool moves = collider.IsTrigger || (collider.Body && !collider.Body->Owner.IsKinematic());
+    Vec3 center{0};
+    collider.Scale = scale;
+    collider.Shape = collider.Owner->MakeShape(scale, moves, center);
+    if (collider.Shape) collider.Shape->setUserPointer(&collider);
+    const btTransform offset(btQuaternion::getIdentity(), ToBullet(center));
+    const btTransform own = PoseOfObject(*collider.Owner) * offset;
+    collider.Local = collider.Body ? PoseOf(*collider.Body).inverseTimes(own) : offset;
+}
+
+void PhysicsWorld::Put(ColliderState& collider)
+{
+    collider.Layer = collider.Owner->Object().Layer();
+    collider.IsTrigger = collider.Owner->IsTrigger();
+    RigidBody* body = BodyFor(*collider.Owner);
+    collider.Body = body ? body->state.get() : nullptr;
+    Shape(collider);
+    collider.Version = collider.Owner->GetTransform().Version();
+    if (collider.Body && !collider.IsTrigger)
+    {
+        collider.Body->Solids.push_back(&collider);
+        Rebuild(*collider.Body);
+        return;
+    }
+    if (collider.Body) collider.Body->Triggers.push_back(&collider);
+    if (!collider.Shape) return;
+    collider.Object = std::make_unique<btCollisionObject>();
+    btCollisionObject& object = *collider.Object;
+    object.setCollisionShape(collider.Shape.get());
+    object.setUserPointer(&collider);
+    object.setUserIndex(0);
+    object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
+                             (collider.IsTrigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
+    object.setWorldTransform(Place(collider).Pose);
+    world->addCollisionObject(&object);
+    if (!collider.IsTrigger)
+        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+}
+
+void PhysicsWorld::Lift(ColliderState& collider)
+{
+    if (collider.Body)
+    {
+        std::erase(collider.Body->Triggers, &collider);
+        if (std::erase(collider.Body->Solids, &collider)) Rebuild(*collider.Body);
+        collider.Body = nullptr;
+    }
+    if (collider.Object)
+    {
+        const btVector3 low = collider.Object->getBroadphaseHandle()->m_aabbMin;
+        const btVector3 high = collider.Object->getBroadphaseHandle()->m_aabbMax;
+        world->removeCollisionObject(collider.Object.get());
+        collider.Object.reset();
+        if (!collider.IsTrigger) WakeAround(low, high);
+    }
+}
+
+Placed PhysicsWorld::Place(const ColliderState& collider) const
+{
+    const btTransform base = collider.Body ? PoseOf(*collider.Body) : PoseOfObject(*collider.Owner);
+    return {collider.Shape.get(), base * collider.Local};
+}
+
+Placed PhysicsWorld::PlaceAt(const Collider& collider, const btTransform& pose,
+                             std::unique_ptr<btCollisionShape>& shape) const
+{
+    Vec3 center;
+    shape = collider.MakeShape(collider.GetTransform().LossyScale(), true, center);
+    return {shape.get(), pose * btTransform(btQuaternion::getIdentity(), ToBullet(center))};
+}
+
+void PhysicsWorld::Take(ColliderState& collider)
+{
+    const Transform& transform = collider.Owner->GetTransform();
+    if (collider.Layer != collider.Owner->Object().Layer())
+    {
+        Reshape(*collider.Owner);
+        return;
+    }
+    if (collider.Version == transform.Version()) return;
+    collider.Version = transform.Version();
+    const RigidBody* body = BodyFor(*collider.Owner);
+    if ((body ? body->state.get() : nullptr) != collider.Body || transform.LossyScale() != collider.Scale)
+    {
+        Reshape(*collider.Owner);
+        return;
+    }
+    if (collider.Body)
+    {
+        if (&collider.Body->Owner.Object() == &collider.Owner->Object()) return;
+        const btTransform before = collider.Local;
+        Shape(collider);
+        const bool same = (before.getOrigin() - collider.Local.getOrigin()).length2() < 1e-10f &&
+                          before.getRotation().angleShortestPath(collider.Local.getRotation()) < 1e-5f;
+        if (!same && !collider.IsTrigger) Rebuild(*collider.Body);
+        return;
+    }
+    if (!collider.Object) return;
+    btCollisionObject& object = *collider.Object;
+    if (!collider.IsTrigger)
+        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    object.setWorldTransform(Place(collider).Pose);
+    object.setInterpolationWorldTransform(object.getWorldTransform());
+    world->updateSingleAabb(&object);
+    if (!collider.IsTrigger)
+        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+}
+
+void PhysicsWorld::ForgetPairs(btCollisionObject& object)
+{
+    broadphase->getOverlappingPairCache()->cleanProxyFromPairs(object.getBroadphaseHandle(), dispatcher.get());
+    broadphase->getOverlappingPairCache()->removeOverlappingPairsContainingProxy(object.getBroadphaseHandle(),
+                                                                                 dispatcher.get());
+    world->refreshBroadphaseProxy(&object);
+}
+
+void PhysicsWorld::WakeAround(const btVector3& low, const btVector3& high)
+{
+    const btVector3 margin(0.02f, 0.02f, 0.02f);
+    InBox(low - margin, high + margin, LookFor{}, [](ColliderState& collider) {
+        if (collider.Body && !collider.Body->Body->isStaticOrKinematicObject()) collider.Body->Body->activate(true);
+    });
+}
+
+// Bodies
+
+btTransform PhysicsWorld::PoseOf(const BodyState& body) const
+{
+    return body.Body->getWorldTransform() * body.MassFrame.inverse();
+}
+
+void PhysicsWorld::Enter(RigidBody& owner)
+{
+    BodyState& body = *owner.state;
+    if (body.IsInWorld) return;
+    body.IsInWorld = true;
+    bodies.push_back(&body);
+    if (!body.Body)
+    {
+        btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &body.Shape, btVector3(1, 1, 1));
+        body.Body = std::make_unique<btRigidBody>(info);
+        body.Body->setUserPointer(&body);
+        body.Body->setUserIndex(1);
+        body.Body->setSleepingThresholds(0.15f, 0.4f);
+        body.Body->setFlags(BT_DISABLE_WORLD_GRAVITY);
+    }
+    const btTransform pose = PoseOfObject(owner);
+    body.Body->setWorldTransform(pose * body.MassFrame);
+    body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
+    body.Before = pose;
+    body.Version = owner.GetTransform().Version();
+    body.ShowsBetween = false;
+    body.LinearChange = body.AngularChange = Vec3(0);
+    Refresh(owner);
+    world->addRigidBody(body.Body.get());
+
+    std::vector<Collider*> below;
+    owner.Object().GetAllInChildren<Collider>(below);
+    for (Collider* collider : below)
+        if (collider->state->IsInWorld) Reshape(*collider);
+}
+
+void PhysicsWorld::Leave(RigidBody& owner)
+{
+    BodyState& body = *owner.state;
+    if (!body.IsInWorld) return;
+    body.IsInWorld = false;
+    std::erase(bodies, &body);
+    if (body.ShowsBetween)
+    {
+        const btTransform pose = PoseOf(body);
+        owner.GetTransform().SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
+    }
+    std::vector<ColliderState*> left = body.Solids;
+    left.insert(left.end(), body.Triggers.begin(), body.Triggers.end());
+    for (ColliderState* collider : left)
+    {
+        const bool stays = collider->Owner->IsActive();
+        Lift(*collider);
+        if (stays) Put(*collider);
+    }
+    world->removeRigidBody(body.Body.get());
+}
+
+void PhysicsWorld::Refresh(RigidBody& owner)
+{
+    BodyState& body = *owner.state;
+    if (!body.Body) return;
+    btRigidBody& native = *body.Body;
+    const bool wasKinematic = native.isKinematicObject();
+    int flags = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
+    if (owner.IsKinematic()) flags |= btCollisionObject::CF_KINEMATIC_OBJECT;
+    if (!owner.Settings().DetectCollisions) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+    const bool changed = native.getCollisionFlags() != flags;
+    native.setCollisionFlags(flags);
+    if (owner.IsKinematic())
+    {
+        native.setMassProps(0, btVector3(0, 0, 0));
+        native.setCollisionFlags(flags); // a mass of 0 makes it static
+        native.setLinearVelocity(btVector3(0, 0, 0));
+        native.setAngularVelocity(btVector3(0, 0, 0));
+        body.LinearChange = body.AngularChange = Vec3(0);
+    }
+    else
+    {
+        const float mass = std::max(owner.Mass(), LeastMass);
+        native.setMassProps(mass, body.Inertia * mass);
+        native.setCollisionFlags(flags);
+        native.updateInertiaTensor();
+        if (wasKinematic)
+        {
+            native.setLinearVelocity(btVector3(0, 0, 0));
+            native.setAngularVelocity(btVector3(0, 0, 0));
+            native.forceActivationState(ACTIVE_TAG);
+            native.activate(true);
+        }
+    }
+    if (changed && wasKinematic != owner.IsKinematic())
+    {
+        const std::vector<ColliderState*> solids = body.Solids;
+        for (ColliderState* collider : solids)
+            if (collider->Shape && DependsOnMovement(*collider->Shape)) Reshape(*collider->Owner);
+    }
+    if (changed && body.IsInWorld && native.getBroadphaseHandle()) ForgetPairs(native);
+}
+
+void PhysicsWorld::LayersChanged(RigidBody& owner)
+{
+    Refresh(owner);
+    BodyState& body = *owner.state;
+    if (!body.IsInWorld) return;
+    ForgetPairs(*body.Body);
+    body.Body->activate(true);
+}
+
+void PhysicsWorld::WeighAgain(BodyState& body)
+{
+    std::vector<btScalar> masses;
+    btScalar total = 0;
+    for (int i = 0; i < body.Shape.getNumChildShapes(); i++)
+        total += masses.emplace_back(std::max(VolumeOf(*body.Shape.getChildShape(i)), 1e-9f));
+    if (masses.empty()) return;
+    for (btScalar& mass : masses)
+        mass /= total;
+    btTransform principal;
+    btVector3 inertia;
+    body.Shape.calculatePrincipalAxisTransform(masses.data(), principal, inertia);
+    if (body.Owner.centerOfMass) principal.setOrigin(ToBullet(*body.Owner.centerOfMass));
+    body.MassFrame = principal;
+    body.Inertia = inertia;
+}
+
+void PhysicsWorld::Rebuild(BodyState& body)
+{
+    const btTransform pose = PoseOf(body);
+    if (body.Body->getBroadphaseHandle())
+        WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
+    while (body.Shape.getNumChildShapes() > 0)
+        body.Shape.removeChildShapeByIndex(body.Shape.getNumChildShapes() - 1);
+    // An absent collider has no place among the children, whose numbers are those of Solids: it goes to the end.
+    std::ranges::partition(body.Solids, [](const ColliderState* collider) { return collider->Shape != nullptr; });
+    body.HalfWidth = std::numeric_limits<float>::max();
+    for (const ColliderState* collider : body.Solids)
+    {
+        if (!collider->Shape) break;
+        body.Shape.addChildShape(collider->Local, collider->Shape.get());
+        body.HalfWidth = std::min(body.HalfWidth, HalfWidthOf(*collider->Shape));
+    }
+    WeighAgain(body);
+    const btTransform toMass = body.MassFrame.inverse();
+    for (int i = 0; i < body.Shape.getNumChildShapes(); i++)
+        body.Shape.updateChildTransform(i, toMass * body.Shape.getChildTransform(i), false);
+    body.Shape.recalculateLocalAabb();
+
+    const btVector3 velocity = body.Body->getLinearVelocity(), turning = body.Body->getAngularVelocity();
+    body.Body->setWorldTransform(pose * body.MassFrame);
+    body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
+    Refresh(body.Owner);
+    body.Body->setLinearVelocity(velocity);
+    body.Body->setAngularVelocity(turning);
+    if (!body.Body->getBroadphaseHandle()) return;
+    ForgetPairs(*body.Body);
+    body.Body->activate(true);
+    WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
+}
+
+void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, bool jump)
+{
+    if (!body.IsInWorld)
+    {
+        body.Owner.GetTransform().SetPose(position, rotation);
+        return;
+    }
+    const btTransform pose(ToBullet(rotation).normalized(), ToBullet(position));
+    btRigidBody& native = *body.Body;
+    native.setWorldTransform(pose * body.MassFrame);
+    if (jump)
+    {
+        native.setInterpolationWorldTransform(native.getWorldTransform());
+        body.Before = pose;
+    }
+    else
+        body.HasMoved = true;
+    native.updateInertiaTensor();
+    if (native.isKinematicObject())
+        native.forceActivationState(ACTIVE_TAG);
+    else
+        native.activate(true);
+    world->updateSingleAabb(&native);
+    MoveTriggers(body);
+    Transform& transform = body.Owner.GetTransform();
+    transform.SetPose(position, rotation);
+    body.Version = transform.Version();
+    body.ShowsBetween = false;
+    for (ColliderState* collider : body.Solids)
+        collider->Version = collider->Owner->GetTransform().Version();
+}
+
+void PhysicsWorld::MoveTriggers(BodyState& body)
+{
+    for (ColliderState* collider : body.Triggers)
+    {
+        if (!collider->Object) continue;
+        collider->Object->setWorldTransform(Place(*collider).Pose);
+        world->updateSingleAabb(collider->Object.get());
+    }
+}
+
+// A fixed step
+
+void PhysicsWorld::Take(BodyState& body)
+{
+    Transform& transform = body.Owner.GetTransform();
+    if (body.Version != transform.Version())
+    {
+        SetPose(body, transform.Position(), transform.Rotation(), true);
+        return;
+    }
+    if (!body.ShowsBetween) return;
+    const btTransform pose = PoseOf(body);
+    transform.SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
+    body.Version = transform.Version();
+    body.ShowsBetween = false;
+    for (ColliderState* collider : body.Solids)
+        collider->Version = collider->Owner->GetTransform().Version();
+    for (ColliderState* collider : body.Triggers)
+        collider->Version = collider->Owner->GetTransform().Version();
+}
+
+void PhysicsWorld::TakeTransforms()
+{
+    for (std::size_t i = 0; i < bodies.size(); i++)
+        Take(*bodies[i]);
+    for (std::size_t i = 0; i < colliders.size(); i++)
+        Take(*colliders[i]);
+}
+
+void PhysicsWorld::ApplyForces(BodyState& body, float step)
+{
+    btRigidBody& native = *body.Body;
+    body.Before = PoseOf(body);
+    const bool pushed = body.LinearChange != Vec3(0) || body.AngularChange != Vec3(0);
+    if (pushed) native.activate(true);
+    if (native.isActive() && !native.isKinematicObject())
+    {
+        Vec3 velocity = FromBullet(native.getLinearVelocity()) + std::exchange(body.LinearChange, Vec3(0));
+        if (body.Owner.Settings().UseGravity) velocity += Settings->Gravity * step;
+        velocity *= std::max(0.0f, 1 - body.Owner.LinearDamping() * step);
+        const Vec3 turning = (FromBullet(native.getAngularVelocity()) + std::exchange(body.AngularChange, Vec3(0))) *
+                             std::max(0.0f, 1 - body.Owner.AngularDamping() * step);
+        native.setLinearVelocity(ToBullet(velocity));
+        native.setAngularVelocity(ToBullet(turning));
+    }
+    body.VelocityBefore = body.Owner.Velocity();
+    body.AngularBefore = body.Owner.AngularVelocity();
+}
+
+void PhysicsWorld::Simulate()
+{
+    const auto step = static_cast<float>(Clock::Current().FixedDelta());
+    for (BodyState* body : bodies)
+        ApplyForces(*body, step);
+    world->stepSimulation(step, 0);
+    for (BodyState* body : bodies)
+        CatchFastBody(*body);
+    world->updateAabbs();
+    for (BodyState* body : bodies)
+    {
+        if (body->Body->isActive()) MoveTriggers(*body);
+        if (!body->Body->isKinematicObject() || std::exchange(body->HasMoved, false)) continue;
+        body->Body->setLinearVelocity(btVector3(0, 0, 0));
+        body->Body->setAngularVelocity(btVector3(0, 0, 0));
+        body->Body->forceActivationState(ISLAND_SLEEPING);
+    }
+    WritePoses();
+    std::swap(pairs, pairsBefore);
+    pairs.clear();
+    points.clear();
+    FindContacts();
+    FindTriggerPairs();
+    Tell();
+}
+
+/// A body that went through something in one step goes back to where it touched; the next step collides at full speed.
+void PhysicsWorld::CatchFastBody(BodyState& body)
+{
+    btRigidBody& native = *body.Body;
+    if (native.isKinematicObject() || !native.isActive() || body.Solids.empty() || !body.Solids[0]->Shape) return;
+    const btVector3 start = (body.Before * body.MassFrame).getOrigin();
+    const Vec3 from = FromBullet(start), way = FromBullet(native.getWorldTransform().getOrigin() - start);
+    const float length = Length(way), half = body.HalfWidth;
+    if (!(length > half / 2)) return;
+
+    float reach = 1;
+    std::optional<Touch> first;
+    Along(from, way, Vec3(half), LookFor{}, [&](ColliderState& other) {
+        if (other.Body == &body || !other.Shape || !MayMeet(*body.Solids[0], other)) return;
+        const auto touch = SweepBall(Place(other), from, half, way, reach);
+        if (!touch) return;
+        reach = touch->Share;
+        first = touch;
+    });
+    if (!first || first->Share <= 0) return;
+    const float depth = -Dot(way, first->Normal) * (1 - first->Share);
+    if (depth <= half / 2) return;
+    btTransform back = native.getWorldTransform();
+    back.setOrigin(start + ToBullet(way * (first->Share + 0.001f / length)));
+    native.setWorldTransform(back);
+    native.setInterpolationWorldTransform(back);
+}
+
+void PhysicsWorld::WritePoses()
+{
+    for (BodyState* body : bodies)
+    {
+        if (!body->Body->isActive() || body->Body->isKinematicObject()) continue;
+        const btTransform pose = PoseOf(*body);
+        Transform& transform = body->Owner.GetTransform();
+        transform.SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
+        body->Version = transform.Version();
+        for (ColliderState* collider : body->Solids)
+            collider->Version = collider->Owner->GetTransform().Version();
+        for (ColliderState* collider : body->Triggers)
+            collider->Version = collider->Owner->GetTransform().Version();
+    }
+}
+
+void PhysicsWorld::ShowPosesBetween()
+{
+    const auto part = static_cast<float>(Clock::Current().FixedFraction());
+    for (BodyState* body : bodies)
+    {
+        if (!body->Owner.Settings().Interpolate || !body->Body->isActive()) continue;
+        Transform& transform = body->Owner.GetTransform();
+        if (body->Version != transform.Version()) continue; // code has put it elsewhere
+        const btTransform now = PoseOf(*body);
+        const Vec3 position = Lerp(FromBullet(body->Before.getOrigin()), FromBullet(now.getOrigin()), part);
+        const Quaternion rotation = Slerp(FromBullet(body->Before.getRotation()), FromBullet(now.getRotation()), part);
+        transform.SetPose(position, rotation);
+        body->Version = transform.Version();
+        body->ShowsBetween = true;
+        for (ColliderState* collider : body->Solids)
+            collider->Version = collider->Owner->GetTransform().Version();
+        for (ColliderState* collider : body->Triggers)
+            collider->Version = collider->Owner->GetTransform().Version();
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,244 @@
+#pragma once
+
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Subscription.h"
+#include "engine/physics/Contact.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/internal/MeshContacts.h"
+#include "engine/physics/internal/ShapeQueries.h"
+
+#include <memory>
+#include <unordered_set>
+#include <vector>
+
+namespace Engine
+{
+
+/// What the world holds of a collider that is in it.
+struct ColliderState
+{
+    explicit ColliderState(Collider& owner) : Owner(&owner) {}
+
+    Collider* Owner;
+    ColliderState* Self = this;                // lets one collider pass as a list
+    BodyState* Body = nullptr;                 // null: it stands still
+    std::unique_ptr<btCollisionShape> Shape;   // null: absent
+    std::unique_ptr<btCollisionObject> Object; // of triggers, and of solid ones without a body
+    btTransform Local;                         // in the space of the body's object, or of the own one
+    Vec3 Scale{0};
+    std::uint32_t Version = 0; // of the transform when it was last taken over
+    int Layer = 0;
+    bool IsTrigger = false;
+    bool IsInWorld = false;
+};
+
+/// What the world holds of a body that is in it.
+struct BodyState
+{
+    explicit BodyState(RigidBody& owner) : Owner(owner) {}
+
+    RigidBody& Owner;
+    btCompoundShape Shape{false}; // the solid colliders, in the order of Solids
+    std::unique_ptr<btRigidBody> Body;
+    std::vector<ColliderState*> Solids, Triggers;
+    btTransform MassFrame = btTransform::getIdentity(); // centre and axes of the mass in the object's space
+    btVector3 Inertia{1, 1, 1};                         // for a mass of 1
+    btTransform Before = btTransform::getIdentity();    // the object's pose one step earlier
+    Vec3 LinearChange{0}, AngularChange{0};             // what forces have added up since the last step
+    Vec3 VelocityBefore{0}, AngularBefore{0};           // as the collisions of the last step found them
+    float HalfWidth = 0;                                // of the thinnest solid collider
+    std::uint32_t Version = 0;                          // of the transform when it was last written or taken over
+    bool HasMoved = false;                              // kinematic: MoveTo since the last step
+    bool ShowsBetween = false;                          // the transform shows an interpolated pose
+    bool IsInWorld = false;
+};
+
+/// The bodies and colliders of all active objects, in Bullet's terms. Everything but lookups stays in this room.
+class PhysicsWorld
+{
+public:
+    PhysicsWorld();
+    ~PhysicsWorld();
+
+    std::shared_ptr<PhysicsSettings> Settings;
+
+    void Enter(Collider& collider);
+    void Leave(Collider& collider);
+    void Reshape(Collider& collider);
+    void Enter(RigidBody& body);
+    void Leave(RigidBody& body);
+
+    /// Mass, kinematic or not, what it collides with: whatever the body says now.
+    void Refresh(RigidBody& body);
+    void LayersChanged(RigidBody& body);
+
+    /// Puts the solid colliders together anew, and weighs them.
+    void Rebuild(BodyState& body);
+    void SetPose(BodyState& body, Vec3 position, Quaternion rotation, bool jump);
+    btTransform PoseOf(const BodyState& body) const;
+    Placed Place(const ColliderState& collider) const;
+
+    /// A convex shape of the collider, as if its object stood at the pose.
+    Placed PlaceAt(const Collider& collider, const btTransform& pose, std::unique_ptr<btCollisionShape>& shape) const;
+
+    /// Solid colliders changed, moved or left: whoever lay on them has to look again.
+    void WakeAround(const btVector3& low, const btVector3& high);
+
+    bool MayMeet(const ColliderState& a, const ColliderState& b) const;
+    void Ignore(const Collider& a, const Collider& b, bool ignore);
+    bool IsIgnored(const Collider& a, const Collider& b) const;
+
+    /// visit(collider) for each one that `what` asks for and whose surroundings meet the box.
+    template <class Visit>
+    void InBox(const btVector3& low, const btVector3& high, const LookFor& what, Visit visit) const;
+
+    /// The same along the way of a box of half size `half`. `way` may not be infinite: see Reach.
+    template <class Visit>
+    void Along(Vec3 from, Vec3 way, Vec3 half, const LookFor& what, Visit visit) const;
+
+    /// The distance after which nothing more can come.
+    float Reach(Vec3 from, float distance) const;
+
+    /// False, and one logged line for each object, when one of the numbers isn't finite.
+    bool IsSound(const Living& object, std::initializer_list<Vec3> values);
+
+    /// True from the second call for an object on: warnings come once.
+    bool WasWarned(const Living& object) { return !warned.insert(object.InstanceId()).second; }
+
+private:
+    struct Pair
+    {
+        Ref<Collider> A, B; // in order of their ids
+        bool Trigger = false;
+        int FirstPoint = 0, PointCount = 0; // normals point to A
+
+        auto Key() const { return std::tuple(A.InstanceId(), B.InstanceId(), Trigger); }
+    };
+
+    enum class Change
+    {
+        Exit,
+        Enter,
+        Stay
+    };
+
+    class LayerFilter;
+    class Configuration;
+
+    static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b);
+    static void MixMaterials(btManifoldPoint& point, const btCollisionObjectWrapper& a,
+                             const btCollisionObjectWrapper& b);
+    static ColliderState* Find(const btCollisionObject* object, int index);
+    static bool Wanted(const ColliderState& collider, const LookFor& what);
+
+    void TakeTransforms();
+    void Take(BodyState& body);
+    void Take(ColliderState& collider);
+    void Simulate();
+    void ApplyForces(BodyState& body, float step);
+    void CatchFastBody(BodyState& body);
+    void WritePoses();
+    void ShowPosesBetween();
+
+    void Shape(ColliderState& collider);
+    void Put(ColliderState& collider);
+    void Lift(ColliderState& collider);
+    void WeighAgain(BodyState& body);
+    void ForgetPairs(btCollisionObject& object);
+    void MoveTriggers(BodyState& body);
+    RigidBody* BodyFor(const Collider& collider) const;
+
+    void FindContacts();
+    void FindTriggerPairs();
+    void Tell();
+    void Tell(Change change, const Pair& pair);
+    void TellContact(Change change, const Pair& pair, Collider& own, Collider& other, bool isA);
+    void TellTrigger(Change change, Collider& own, Collider& other);
+    template <class Listener, class Call>
+    void CallListeners(Collider& own, Collider& other, Change change, Call call);
+    bool HasListener(const ColliderState& collider) const;
+
+    MeshContacts::Scratch scratch;
+    std::unique_ptr<Configuration> configuration;
+    std::unique_ptr<btCollisionDispatcher> dispatcher;
+    std::unique_ptr<btDbvtBroadphase> broadphase;
+    std::unique_ptr<LayerFilter> filter;
+    std::unique_ptr<btSequentialImpulseConstraintSolver> solver;
+    std::unique_ptr<btDiscreteDynamicsWorld> world;
+
+    std::vector<BodyState*> bodies; // in the order in which they came
+    std::vector<ColliderState*> colliders;
+    std::unordered_set<std::uint64_t> ignored; // pairs of instance ids
+    std::unordered_set<int> warned;
+
+    std::vector<Pair> pairs, pairsBefore;
+    std::vector<ContactPoint> points, pointsTold;
+    Subscription fixedStart, physics, fixedEnd;
+};
+
+template <class Visit>
+void PhysicsWorld::InBox(const btVector3& low, const btVector3& high, const LookFor& what, Visit visit) const
+{
+    struct Callback final : btBroadphaseAabbCallback
+    {
+        const LookFor& what;
+        Visit& visit;
+
+        Callback(const LookFor& what, Visit& visit) : what(what), visit(visit) {}
+
+        bool process(const btBroadphaseProxy* proxy) override
+        {
+            const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+            if (object->getUserIndex() == 0)
+            {
+                ColliderState& collider = *static_cast<ColliderState*>(object->getUserPointer());
+                if (Wanted(collider, what)) visit(collider);
+                return true;
+            }
+            for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
+                if (Wanted(*collider, what)) visit(*collider);
+            return true;
+        }
+    } callback(what, visit);
+
+    broadphase->aabbTest(low, high, callback);
+}
+
+template <class Visit>
+void PhysicsWorld::Along(Vec3 from, Vec3 way, Vec3 half, const LookFor& what, Visit visit) const
+{
+    struct Callback final : btBroadphaseRayCallback
+    {
+        const LookFor& what;
+        Visit& visit;
+
+        Callback(const LookFor& what, Visit& visit) : what(what), visit(visit) {}
+
+        bool process(const btBroadphaseProxy* proxy) override
+        {
+            const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+            if (object->getUserIndex() == 0)
+            {
+                ColliderState& collider = *static_cast<ColliderState*>(object->getUserPointer());
+                if (Wanted(collider, what)) visit(collider);
+                return true;
+            }
+            for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
+                if (Wanted(*collider, what)) visit(*collider);
+            return true;
+        }
+    } callback(what, visit);
+
+    const float length = Length(way);
+    for (int axis = 0; axis < 3; axis++)
+    {
+        const float direction = way[axis] / length;
+        callback.m_rayDirectionInverse[axis] = direction == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / direction;
+        callback.m_signs[axis] = callback.m_rayDirectionInverse[axis] < 0;
+    }
+    callback.m_lambda_max = length;
+    broadphase->rayTest(ToBullet(from), ToBullet(from + way), callback, ToBullet(-half), ToBullet(half));
+}
+
+} // namespace Engine

@@ -1,0 +1,148 @@
+#include "engine/host/Application.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Contact.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/SphereCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Transform.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+struct World
+{
+    Application application;
+    Scene scene = Scenes::Current().Active();
+
+    SceneObject& Make(Vec3 position)
+    {
+        SceneObject& object = scene.Create("Thing");
+        object.GetTransform().SetPosition(position);
+        return object;
+    }
+
+    BoxCollider& MakeBox(Vec3 position, Vec3 size)
+    {
+        BoxCollider& box = Make(position).Add<BoxCollider>();
+        box.SetSize(size);
+        return box;
+    }
+
+    void Run(double seconds)
+    {
+        for (int i = 0; i < std::lround(seconds * 50); i++)
+            application.Step(0.02);
+    }
+};
+
+TEST(Bodies, FallRestAndSleepOnTheGround)
+{
+    World world;
+    world.MakeBox({0, -1, 0}, {20, 2, 20});
+    RigidBody& crate = world.MakeBox({0, 2, 0}, {1, 1, 1}).Object().Add<RigidBody>();
+    SceneObject& round = world.Make({3, 2, 0});
+    round.Add<SphereCollider>();
+    RigidBody& ball = round.Add<RigidBody>();
+    world.Run(0.4);
+    EXPECT_NEAR(crate.Velocity().y, -9.81 * 0.4, 0.01);
+    world.Run(3);
+    EXPECT_NEAR(crate.Position().y, 0.5, 0.01);
+    EXPECT_NEAR(ball.Position().y, 0.5, 0.01);
+    EXPECT_TRUE(crate.IsSleeping());
+    EXPECT_TRUE(ball.IsSleeping());
+}
+
+TEST(Bodies, WakeWhenTheGroundGoes)
+{
+    World world;
+    BoxCollider& ground = world.MakeBox({0, -1, 0}, {20, 2, 20});
+    RigidBody& crate = world.MakeBox({0, 0.5f, 0}, {1, 1, 1}).Object().Add<RigidBody>();
+    world.Run(3);
+    ASSERT_TRUE(crate.IsSleeping());
+    ground.Object().SetActive(false);
+    world.Run(1);
+    EXPECT_LT(crate.Position().y, -3);
+}
+
+TEST(Bodies, StopAtThinWallsAtAnySpeed)
+{
+    for (const float speed : {5.f, 20.f, 80.f})
+    {
+        World world;
+        world.MakeBox({5, 0, 0}, {0.1f, 20, 20});
+        SceneObject& round = world.Make({0, 0, 0});
+        round.Add<SphereCollider>().SetRadius(0.2f);
+        RigidBody& ball = round.Add<RigidBody>();
+        ball.SetSettings({.UseGravity = false});
+        ball.SetVelocity({speed, 0, 0});
+        world.Run(2);
+        EXPECT_LT(ball.Position().x, 5) << speed;
+    }
+}
+
+struct Diary : Component, IContactListener, ITriggerListener
+{
+    std::string Story;
+
+    void OnContactEnter(const Contact& contact) override { Story += contact.Points.empty() ? "?" : "touch "; }
+
+    void OnContactExit(const Contact&) override { Story += "part "; }
+
+    void OnTriggerEnter(Collider&) override { Story += "enter "; }
+
+    void OnTriggerExit(Collider&) override { Story += "exit "; }
+};
+
+TEST(Bodies, TellWhatTheyMeet)
+{
+    World world;
+    world.MakeBox({0, -1, 0}, {20, 2, 20});
+    world.MakeBox({0, 2, 0}, {2, 1, 2}).SetTrigger(true);
+    SceneObject& crate = world.MakeBox({0, 5, 0}, {1, 1, 1}).Object();
+    RigidBody& body = crate.Add<RigidBody>();
+    Diary& diary = crate.Add<Diary>();
+    world.Run(2);
+    EXPECT_EQ(diary.Story, "enter exit touch ");
+    body.SetPose({0, 8, 0}, {});
+    world.Run(0.02);
+    EXPECT_EQ(diary.Story, "enter exit touch part ");
+}
+
+TEST(Lookups, JudgeTouchByTheWay)
+{
+    World world;
+    world.MakeBox({0, -1, 0}, {20, 2, 20});
+    const Physics& physics = Physics::Current();
+
+    struct Case
+    {
+        float Height;
+        Vec3 Way;
+        float Distance; // below 0: nothing
+    };
+
+    const Case cases[] = {
+        {2, {0, -1, 0}, 1.5f},  {1, {0, -2, 0}, 0.5f}, {0.5f, {0, -1, 0}, 0},
+        {0.3f, {0, -1, 0}, 0},  {0.3f, {0, 1, 0}, -1}, {0.5f, {1, 0, 0}, -1},
+        {-0.3f, {0, -1, 0}, 0}, {2, {0, 1, 0}, -1},    {0.5f, {1, -0.5f, 0}, 0},
+    };
+    for (const Case& one : cases)
+    {
+        const auto hit = physics.SphereCast({0, one.Height, 0}, 0.5f, one.Way, 10);
+        EXPECT_EQ(hit.has_value(), one.Distance >= 0) << one.Height;
+        if (hit) EXPECT_NEAR(hit->Distance, one.Distance, 1e-3) << one.Height;
+    }
+    EXPECT_FALSE(physics.RayCast({0, -1, 0}, {0, 1, 0}));
+    const auto ray = physics.RayCast({1, 3, 1}, {0, -1, 0});
+    ASSERT_TRUE(ray);
+    EXPECT_NEAR(ray->Distance, 3, 1e-4);
+    EXPECT_NEAR(ray->Normal.y, 1, 1e-6);
+}
+
+} // namespace
