@@ -59,10 +59,7 @@ MemberMarks MemberMarks::Secret() const
 
 Member& TypeMarks::MemberAt(std::size_t offset) const
 {
-    const auto found = std::ranges::find(type.members, offset, &Member::Offset);
-    if (found == type.members.end())
-        throw InvalidOperationError(fmt::format("{} marks a member that its description lacks.", type.Name()));
-    return *found;
+    return const_cast<Member&>(type.MemberAt(offset));
 }
 
 EnumValue& TypeMarks::ValueOf(std::int64_t value) const

@@ -25,7 +25,8 @@ public:
     /// The same without holding up the frame. An empty path is done at once.
     Task<std::shared_ptr<T>> LoadAsync() const
     {
-        return IsValid() ? Assets::Current().FindAsync<T>(resourcePath) : Task(std::shared_ptr<T>());
+        if (!IsValid()) return std::shared_ptr<T>();
+        return Assets::Current().FindAsync<T>(resourcePath);
     }
 
     /// The same path, to be loaded as another type.

@@ -107,6 +107,9 @@ private:
         }
         else
         {
+            static_assert(
+                !requires(T& container) { container.begin(); },
+                "Data keeps its order in std::vector, std::array, OrderedMap and OrderedSet.");
             if constexpr (std::equality_comparable<T>)
                 type.isSame = [](const void* a, const void* b) {
                     return *static_cast<const T*>(a) == *static_cast<const T*>(b);

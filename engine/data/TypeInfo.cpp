@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <fmt/format.h>
 #include <map>
 #include <mutex>
 
@@ -98,6 +99,14 @@ const Member* TypeInfo::MainMember() const
 {
     const auto found = std::ranges::find(members, true, &Member::IsMain);
     return found == members.end() ? nullptr : &*found;
+}
+
+const Member& TypeInfo::MemberAt(std::size_t offset) const
+{
+    const auto found = std::ranges::find(members, offset, &Member::Offset);
+    if (found == members.end())
+        throw InvalidOperationError(fmt::format("The description of {} lacks a member that is marked.", name));
+    return *found;
 }
 
 const Action* TypeInfo::FindAction(std::string_view name) const

@@ -252,6 +252,7 @@ public:
     const Member* FindMember(std::string_view name) const; // by the declared name
     const Member* FindKey(std::string_view key) const;     // by the key in JSON, former ones included
     const Member* MainMember() const;
+    const Member& MemberAt(std::size_t offset) const; // throws InvalidOperationError when none is described there
     const Action* FindAction(std::string_view name) const;
 
     /// Where in an object of this class the given base or interface begins; none when it isn't derived from it. Only

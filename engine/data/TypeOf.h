@@ -36,6 +36,18 @@ std::optional<T> ParseEnum(std::string_view text)
     return value ? std::optional(static_cast<T>(*value)) : std::nullopt;
 }
 
+/// The value, or the nearest one within the limits that are marked for the member: for what comes from outside.
+///
+///     config.TargetWinRate = Limited(&PvpConfig::TargetWinRate, document.TargetWinRate);
+template <class T, class Value>
+Value Limited(Value T::* member, std::type_identity_t<Value> value)
+{
+    const Member& limits = TypeOf<T>().MemberAt(Marks<T>::OffsetOf(member));
+    if (limits.Least && static_cast<double>(value) < *limits.Least) return static_cast<Value>(*limits.Least);
+    if (limits.Most && static_cast<double>(value) > *limits.Most) return static_cast<Value>(*limits.Most);
+    return value;
+}
+
 } // namespace Engine
 
 #include "engine/data/TypeBuilder.h"

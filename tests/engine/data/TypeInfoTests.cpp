@@ -54,6 +54,7 @@ public:
     static void Mark(Marks<Product>& marks)
     {
         marks[&Product::Price].Formerly("cost").AtLeast(0);
+        marks[&Product::Raised].Range(0, 10);
         marks[&Product::id].Named("storeId").Required();
     }
     BOOST_DESCRIBE_CLASS(Product, (Stored), (Price, Places, Inner, Buy, Raised, Raise), (), ())
@@ -74,7 +75,8 @@ TEST(TypeInfo, TellsMembersMarksAndActions)
         members += std::string(member.Key) + " ";
     EXPECT_EQ(members, "storeId Price Places Inner Buy Raised ");
     EXPECT_EQ(type.FindKey("cost"), type.FindMember("Price"));
-    EXPECT_EQ(type.FindMember("Price")->Least, 0);
+    EXPECT_EQ(Limited(&Product::Raised, 12), 10);
+    EXPECT_EQ(Limited(&Product::Raised, 9), 9);
     EXPECT_TRUE(type.FindMember("id")->IsRequired);
     EXPECT_FALSE(TypeOf<Stored>().FindMember("id")->IsRequired);
 
