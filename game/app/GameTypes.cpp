@@ -4,6 +4,8 @@
 #include "engine/input/InputActions.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
+#include "game/battle/BattleTypes.h"
+#include "game/combat/CombatTypes.h"
 
 namespace KV
 {
@@ -14,6 +16,8 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterSceneTypes(types);
     Engine::RegisterInputTypes(types);
     Engine::RegisterUiTypes(types);
+    Skarnhold::RegisterCombatTypes(types);
+    Skarnhold::RegisterBattleTypes(types);
 }
 
 } // namespace KV

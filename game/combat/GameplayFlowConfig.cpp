@@ -1,0 +1,16 @@
+#include "game/combat/GameplayFlowConfig.h"
+
+namespace KV::Skarnhold
+{
+
+void GameplayFlowConfig::Mark(Marks<GameplayFlowConfig>& marks)
+{
+    for (const auto member :
+         {&GameplayFlowConfig::PlayerShotReviewDelay, &GameplayFlowConfig::NonLethalHitCooldown,
+          &GameplayFlowConfig::ResultDelay, &GameplayFlowConfig::VehicleWaterDamageDepth,
+          &GameplayFlowConfig::VehicleWaterDamagePercentPerSecond, &GameplayFlowConfig::ProjectileDeactivationFlowDelay,
+          &GameplayFlowConfig::PassThroughDamageNumberHold, &GameplayFlowConfig::ExplosiveDetonationInterval})
+        marks[member].AtLeast(0);
+}
+
+} // namespace KV::Skarnhold

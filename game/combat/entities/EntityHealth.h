@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/Observable.h"
+#include "game/combat/records/EntityHit.h"
+
+namespace KV::Skarnhold
+{
+
+struct GameEntityStats
+{
+    int MaxHealth = 0;
+};
+
+/// An entity's health in whole points. Harm comes through EntityDamageSystem, which knows why.
+class EntityHealth : public Living
+{
+public:
+    explicit EntityHealth(const GameEntityStats& stats) : currentHealth(stats.MaxHealth), maxHealth(stats.MaxHealth) {}
+
+    const ReadOnly<int>& CurrentHealth() const { return currentHealth; }
+
+    const ReadOnly<int>& MaxHealth() const { return maxHealth; }
+
+    /// Follows the current health.
+    const ReadOnly<bool>& IsAlive() const { return isAlive; }
+
+    /// Gives what was healed: nothing for the dead.
+    int Heal(int amount);
+
+    /// Pays with health, but never with the last point. Gives what was spent.
+    int SpendHealth(int amount);
+
+    /// Brings a dead entity back with this share of its health, one point at least.
+    bool TryRestore(int healthPercent);
+
+    /// Carries the health after TryRestore.
+    Event<int> HealthRestored;
+
+    /// The player has changed the vehicle before the battle. It is as good as new.
+    void ApplyPreBattleMaxHealth(int value);
+
+private:
+    friend class EntityDamageSystem;
+
+    EntityDamageResult ApplyDamage(int damage);
+
+    Observable<int> currentHealth, maxHealth;
+    ReadOnly<bool> isAlive = Map(currentHealth, [](int health) { return health > 0; });
+};
+
+} // namespace KV::Skarnhold
