@@ -1,0 +1,176 @@
+#include "voxels/VoxelSupport.h"
+
+#include "voxels/VoxelBitMask.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+namespace
+{
+
+/// One pass over all rows: how many cells are occupied, in which box, and in which runs.
+class Occupancy
+{
+public:
+    explicit Occupancy(const CaptureVoxelSupportSnapshotJob& job)
+        : Min(job.Voxels.SizeX, job.Voxels.SizeY, job.Voxels.SizeZ), Max(-1), job(job), grid(job.Voxels)
+    {}
+
+    void Scan()
+    {
+        if (job.CaptureXRuns) job.InitialXRuns.Clear();
+        const std::uint32_t* cells = grid.NativeArray.Data();
+        for (int z = 0; z < grid.SizeZ; z++)
+            for (int y = 0; y < grid.SizeY; y++, cells += grid.SizeX)
+                ScanRow(cells, y, z);
+    }
+
+    int Count = 0;
+    bool HasOverflown = false;
+    IVec3 Min, Max; // both included
+
+private:
+    void ScanRow(const std::uint32_t* cells, int y, int z)
+    {
+        int first = -1, last = -1, open = -1;
+        for (int start = 0; start < grid.SizeX; start += 64)
+        {
+            const int count = std::min(64, grid.SizeX - start);
+            const std::uint64_t bits = OccupiedBits(cells + start, count);
+            if (bits)
+            {
+                Count += std::popcount(bits);
+                if (first < 0) first = start + std::countr_zero(bits);
+                last = start + 63 - std::countl_zero(bits);
+            }
+            if (job.CaptureXRuns) open = FindRuns(bits, start, count, open, y + grid.SizeY * z);
+        }
+        if (open >= 0) Add(open, grid.SizeX - open, y + grid.SizeY * z);
+        if (first < 0) return;
+        Min = Engine::Min(Min, IVec3(first, y, z));
+        Max = Engine::Max(Max, IVec3(last, y, z));
+    }
+
+    /// Gives the start of a run that goes on beyond these bits, or -1.
+    int FindRuns(std::uint64_t bits, int start, int count, int open, int row)
+    {
+        for (int at = 0; at < count;)
+        {
+            if (open < 0)
+            {
+                if (!(bits >> at)) return -1;
+                at += std::countr_zero(bits >> at);
+                open = start + at;
+            }
+            at += std::countr_one(bits >> at);
+            if (at >= count) return open;
+            Add(open, start + at - open, row);
+            open = -1;
+        }
+        return open;
+    }
+
+    void Add(int start, int length, int row)
+    {
+        if (job.InitialXRuns.Length() < job.MaximumXRunCount)
+            job.InitialXRuns.Add({start, length, row});
+        else
+            HasOverflown = true;
+    }
+
+    const CaptureVoxelSupportSnapshotJob& job;
+    const VoxelGrid& grid;
+};
+
+void Clear(const NativeArray<std::uint64_t>& bits)
+{
+    std::ranges::fill(bits.Span(), 0);
+}
+
+/// Marks the occupied cells of a region; true when there was one.
+template <class Mark>
+bool MarkRegion(const VoxelGrid& grid, IVec3 min, IVec3 maxExclusive, Mark mark)
+{
+    bool any = false;
+    for (int z = min.z; z < maxExclusive.z; z++)
+        for (int y = min.y; y < maxExclusive.y; y++)
+        {
+            int cell = grid.CoordToIndex(min.x, y, z);
+            for (int x = min.x; x < maxExclusive.x; x++, cell++)
+                if (grid.NativeArray[cell] != 0)
+                {
+                    mark(cell);
+                    any = true;
+                }
+        }
+    return any;
+}
+
+template <class Mark>
+bool MarkAuthored(const CaptureVoxelSupportSnapshotJob& job, IVec3 min, IVec3 max, Mark mark)
+{
+    bool any = false;
+    for (int axis = 0; axis < 3; axis++)
+        for (const bool positive : {false, true})
+        {
+            if (!Has(job.SupportFaces, static_cast<VoxelSupportFaces>(1 << (2 * axis + positive)))) continue;
+            IVec3 from = min, to = max + IVec3(1);
+            if (positive)
+                from[axis] = max[axis];
+            else
+                to[axis] = min[axis] + 1;
+            any |= MarkRegion(job.Voxels, from, to, mark);
+        }
+    if (job.SupportBoxes)
+        for (const CompiledVoxelSupportBox& box : *job.SupportBoxes)
+            any |= MarkRegion(job.Voxels, box.Min, box.MaxExclusive, mark);
+    return any;
+}
+
+/// The cells of the mask that are still there.
+void RestoreAuthored(const CaptureVoxelSupportSnapshotJob& job)
+{
+    for (int word = 0; word < job.SupportMask.Length(); word++)
+        for (std::uint64_t bits = job.SupportMask[word]; bits; bits &= bits - 1)
+            if (const int cell = word * 64 + std::countr_zero(bits); job.Voxels.NativeArray[cell] != 0)
+                SetBit(job.SupportBits, cell);
+}
+
+void MarkAnchors(const CaptureVoxelSupportSnapshotJob& job)
+{
+    if (!job.ExternalAnchorIndices || !job.ExternalAnchorBits) return;
+    for (const int cell : job.ExternalAnchorIndices)
+        if (cell >= 0 && cell < job.Voxels.NativeArray.Length() && job.Voxels.NativeArray[cell] != 0)
+            SetBit(job.ExternalAnchorBits, cell);
+}
+
+} // namespace
+
+void CaptureVoxelSupportSnapshotJob::Execute() const
+{
+    Clear(SupportBits);
+    Clear(ExternalAnchorBits);
+    if (!TakesSupportFromMask) Clear(SupportMask);
+
+    Occupancy occupancy(*this);
+    occupancy.Scan();
+    VoxelSupportMetadata& result = Metadata[0];
+    result = {.OccupiedCount = occupancy.Count, .XRunOverflow = occupancy.HasOverflown};
+    if (occupancy.Count == 0) return;
+
+    if (TakesSupportFromMask)
+        RestoreAuthored(*this);
+    else
+        result.AuthoredSupportPresent = MarkAuthored(*this, occupancy.Min, occupancy.Max, [this](int cell) {
+            if (SupportBits) SetBit(SupportBits, cell);
+            if (SupportMask) SetBit(SupportMask, cell);
+        });
+    MarkAnchors(*this);
+}
+
+} // namespace Cindrel
