@@ -16,13 +16,12 @@ public:
     /// Tells one pass from the next, so that each element is measured once in a pass; 0 between passes.
     static std::uint32_t Pass();
 
-private:
-    friend class Canvases;
-
-    static void Arrange(RectTransform& element, LayoutAxis axis);
-
-    /// Tells the components whose elements have another size since the last report. False when there were none.
+    /// For canvases: tells the components whose elements have another size since the last report. False when there were
+    /// none.
     static bool ReportSizes(RectTransform& element);
+
+private:
+    static void Arrange(RectTransform& element, LayoutAxis axis);
 };
 
 } // namespace Engine

@@ -9,6 +9,9 @@
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/OnScreenButton.h"
+#include "engine/ui/Operators.h"
+#include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/ViewModelComponent.h"
@@ -23,6 +26,7 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<CanvasGroup>();
     types.Add<InputReceiver>();
     types.Add<Mask>();
+    types.Add<SafeArea>();
 
     types.Add<LayoutElement>();
     types.Add<Fit>();
@@ -38,8 +42,10 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<Switch>();
     types.Add<Slider>();
     types.Add<ScrollView>();
+    types.Add<OnScreenButton>();
 
     types.Add<ViewModelComponent>();
+    types.Add<GlidingIntOperator>();
 }
 
 } // namespace Engine

@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Binder.h"
-#include "engine/ui/Operator.h"
+#include "engine/ui/Operators.h"
 #include "engine/ui/ViewModelComponent.h"
 
 #include <fmt/format.h>
@@ -56,6 +56,12 @@ class IsEven : public Operator<int, bool>
 {
     bool Convert(const int& value) override { return value % 2 == 0; }
 };
+
+class RankToSharePercents : public MapOperator<Rank, int>
+{};
+
+class SayHello : public CommandWithOperator<std::string>
+{};
 
 /// Writes down what it hears.
 class Listener : public Binder
@@ -207,6 +213,49 @@ TEST_F(BindingTest, CommandsAndEvents)
     listener.Say.Execute("yes");
     EXPECT_EQ(said, "yes!");
     EXPECT_EQ(listener.Story, "0|can't|raised|can|can't|");
+}
+
+TEST_F(BindingTest, ReadyMadeOperators)
+{
+    types.Add<RankToSharePercents>();
+    types.Add<SayHello>();
+    RankToSharePercents& map = root.Add<RankToSharePercents>();
+    map.Table = {{Rank::General, 80}};
+    map.Input = "{Rank}";
+    GlidingIntOperator& glide = root.Add<GlidingIntOperator>();
+    glide.Input = "{Count}";
+    glide.Result = "Gliding";
+    SayHello& hello = root.Add<SayHello>();
+    hello.Result = "Hello";
+    hello.Command.Bind("{Say}");
+    hello.Argument = "hello";
+    for (Component* component : std::initializer_list<Component*>{&map, &glide, &hello})
+    {
+        component->SetEnabled(false);
+        component->SetEnabled(true);
+    }
+
+    EXPECT_EQ(AddText("{Result}").Story, "80|");
+    hud->Rank.Set(Rank::Private);
+    EXPECT_EQ(AddText("{Result}").Story, "0|");
+
+    hud->Count.Set(103);
+    application.Step(0.2);
+    const int onTheWay = std::stoi(AddText("{Gliding}").Story);
+    EXPECT_TRUE(onTheWay > 3 && onTheWay < 103);
+    application.Step(0.3);
+    EXPECT_EQ(AddText("{Gliding}").Story, "103|");
+    glide.Restart();
+    hud->Count.Set(7);
+    EXPECT_EQ(AddText("{Gliding}").Story, "7|");
+
+    std::string said;
+    const Subscription subscription = hud->Say.Subscribe([&](const std::string& text) { said += text; });
+    const auto command = std::dynamic_pointer_cast<AnyEvent>(hello.Find("Hello").Target);
+    command->Raise(nullptr);
+    hud->Say.CanExecute().Set(false);
+    command->Raise(nullptr);
+    EXPECT_EQ(said, "hello");
 }
 
 TEST_F(BindingTest, AFaultIsLoggedOnceAndLeavesTheRest)

@@ -1,5 +1,6 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
+#include "engine/input/InputAction.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
@@ -9,7 +10,9 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
+#include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiTypes.h"
@@ -126,6 +129,44 @@ TEST_F(ControlTest, ASliderStretchesItsFill)
     slider.Value = 80;
     Frame();
     EXPECT_FLOAT_EQ(slider.Fill->Size().x, 200);
+}
+
+TEST_F(ControlTest, ADriveButtonHoldsItsControlWhileTheFingerStays)
+{
+    OnScreenButton& forward = Add(root, {{0, 0}, {100, 100}}).Add<OnScreenButton>();
+    forward.Control = "Move";
+    forward.Value = {0, 1};
+    InputAction move;
+    move.Bindings = {{"Move", {}}};
+    const Subscription enabled = move.Enable();
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 50, 950}});
+    EXPECT_EQ(move.Vector(), Vec2(0, 1));
+    Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 500, 500}});
+    EXPECT_EQ(move.Vector(), Vec2(0, 1));
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 500, 500}});
+    EXPECT_EQ(move.Vector(), Vec2());
+    EXPECT_EQ(forward.GetTransform().LocalScale(), Vec3(1));
+
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 50, 950}});
+    forward.Object().SetActive(false);
+    EXPECT_EQ(move.Vector(), Vec2());
+}
+
+TEST_F(ControlTest, TheSafeAreaLeavesRoomForNotchesAndAdverts)
+{
+    class Advert : public UiComponent, public IMarginsProvider
+    {
+    public:
+        Insets MarginsFor(SafeArea&) override { return {0, 0, 0, 50}; }
+    };
+
+    application.Device().SafeMargins.Top = 30;
+    SceneObject& object = Add(root, {});
+    object.Add<SafeArea>();
+    object.Add<Advert>();
+    Frame();
+    const RectTransform& rect = static_cast<RectTransform&>(object.GetTransform());
+    EXPECT_EQ(rect.ScreenRect(), (Rect{{0, 50}, {1000, 970}}));
 }
 
 class ScrollTest : public ControlTest
