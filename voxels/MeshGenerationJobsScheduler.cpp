@@ -19,8 +19,8 @@ void MeshGenerationJobsScheduler::ScheduleJobs(const VoxelGrid& grid, const std:
         lastJobHandle = planeCache.ScheduleBuild(grid, render, collider, lastJobHandle);
         return;
     }
-    std::vector<VoxelMeshBuild::Output> outputs{{render, std::make_shared<VoxelPlaneQuads>(), false}};
-    if (collider) outputs.push_back({collider, std::make_shared<VoxelPlaneQuads>(), true});
+    std::vector<VoxelMeshBuild::Output> outputs{{render}};
+    if (collider) outputs.push_back({collider, true});
     lastJobHandle = VoxelMeshGenerationPipeline::Schedule(grid, std::move(outputs), VoxelMeshGenerationPolicy::OneShot,
                                                           lastJobHandle);
 }

@@ -3,19 +3,13 @@
 #include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 #include "engine/core/Living.h"
-#include "engine/render/Mesh.h"
+#include "voxels/GeneratedMeshes.h"
 #include "voxels/VoxelMeshPlaneCache.h"
 
 #include <memory>
 
 namespace Cindrel
 {
-
-/// What one run makes: the mesh to show, and the one to collide with, if it was asked for.
-struct GeneratedMeshes
-{
-    std::shared_ptr<Engine::Mesh> Render, Collider;
-};
 
 /// Turns the grid of one object into meshes, again and again, and remembers the planes that haven't changed.
 class MeshGenerationJobsScheduler : public Engine::Living

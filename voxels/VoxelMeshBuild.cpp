@@ -24,14 +24,15 @@ VoxelMeshBuild::VoxelMeshBuild(VoxelGrid grid, std::vector<int> planes, std::vec
                                std::vector<Output> outputs)
     : grid(std::move(grid)), order(this->grid), planes(std::move(planes)), ranges(std::move(ranges)),
       outputs(std::move(outputs)), found(this->outputs.size(), std::vector<VoxelPlaneQuads>(this->ranges.size()))
-{}
+{
+    if (static_cast<int>(this->planes.size()) == order.Count()) rows.emplace(this->grid);
+}
 
 JobHandle VoxelMeshBuild::Schedule(const JobHandle& after)
 {
     const std::shared_ptr<VoxelMeshBuild> self = shared_from_this();
     const int parts = static_cast<int>(ranges.size());
-    if (static_cast<int>(planes.size()) == order.Count()) rows.emplace(grid);
-    if (parts <= 1) return Jobs::Schedule(Job<&VoxelMeshBuild::DoAll>{self}, after);
+    if (parts <= 1) return Jobs::Schedule(Job<&VoxelMeshBuild::Run>{self}, after);
     JobHandle done = after;
     if (rows) done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::FillRows>{self}, parts, 1, done);
     done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::MeshRange>{self}, parts, 1, done);
@@ -40,7 +41,7 @@ JobHandle VoxelMeshBuild::Schedule(const JobHandle& after)
     return Jobs::Schedule(Job<&VoxelMeshBuild::Seal>{self}, done);
 }
 
-void VoxelMeshBuild::DoAll()
+void VoxelMeshBuild::Run()
 {
     const int parts = static_cast<int>(ranges.size());
     for (int part = 0; part < parts && rows; part++)

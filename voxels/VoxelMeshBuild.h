@@ -43,8 +43,8 @@ public:
     struct Output
     {
         std::shared_ptr<Engine::MeshData> Mesh;
-        std::shared_ptr<VoxelPlaneQuads> Planes; // all of the grid: kept from build to build, and brought up to date
         bool ColliderLayout = false;
+        std::shared_ptr<VoxelPlaneQuads> Planes = std::make_shared<VoxelPlaneQuads>(); // all, brought up to date
     };
 
     /// Planes that follow each other in the list, for one worker.
@@ -58,6 +58,9 @@ public:
 
     Engine::JobHandle Schedule(const Engine::JobHandle& after);
 
+    /// Everything on this thread.
+    void Run();
+
 private:
     template <auto Step>
     struct Job;
@@ -67,7 +70,6 @@ private:
     void Merge(int output);
     void Write(int part);
     void Seal();
-    void DoAll();
 
     VoxelGrid grid;
     VoxelPlaneOrder order;

@@ -117,16 +117,26 @@ std::vector<VoxelMeshBuild::Range> VoxelMeshGenerationPipeline::BuildRanges(int 
     return ranges;
 }
 
+static std::shared_ptr<VoxelMeshBuild> BuildOfAll(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs,
+                                                  int rangeCount)
+{
+    VoxelQuad::CheckAxisSizes(grid.SizeX, grid.SizeY, grid.SizeZ);
+    std::vector<int> planes(VoxelPlaneOrder(grid).Count());
+    std::iota(planes.begin(), planes.end(), 0);
+    auto ranges = VoxelMeshGenerationPipeline::BuildRanges(grid.SizeX, grid.SizeY, grid.SizeZ, rangeCount);
+    return std::make_shared<VoxelMeshBuild>(grid, std::move(planes), std::move(ranges), std::move(outputs));
+}
+
+void VoxelMeshGenerationPipeline::Run(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs)
+{
+    BuildOfAll(grid, std::move(outputs), 1)->Run();
+}
+
 JobHandle VoxelMeshGenerationPipeline::Schedule(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs,
                                                 Policy policy, const JobHandle& after)
 {
-    VoxelQuad::CheckAxisSizes(grid.SizeX, grid.SizeY, grid.SizeZ);
     const Plan plan = ResolvePolicy(grid.SizeX, grid.SizeY, grid.SizeZ, policy);
-    std::vector<int> planes(VoxelPlaneOrder(grid).Count());
-    std::iota(planes.begin(), planes.end(), 0);
-    auto ranges = BuildRanges(grid.SizeX, grid.SizeY, grid.SizeZ, plan.Ranges);
-    return std::make_shared<VoxelMeshBuild>(grid, std::move(planes), std::move(ranges), std::move(outputs))
-        ->Schedule(after);
+    return BuildOfAll(grid, std::move(outputs), plan.Ranges)->Schedule(after);
 }
 
 } // namespace Cindrel

@@ -21,11 +21,14 @@ enum class VoxelMeshGenerationPolicy
     OneShot // like Adaptive, with far fewer cells
 };
 
-/// Meshes whole grids on all workers.
+/// Meshes whole grids.
 class VoxelMeshGenerationPipeline
 {
 public:
-    /// The outputs' planes are replaced.
+    /// On this thread, for jobs.
+    static void Run(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs);
+
+    /// On as many workers as the policy says.
     static Engine::JobHandle Schedule(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs,
                                       VoxelMeshGenerationPolicy policy, const Engine::JobHandle& after = {});
 

@@ -78,8 +78,8 @@ std::vector<VoxelMeshBuild::Range> VoxelMeshPlaneCache::CutIntoRanges(const std:
 JobHandle VoxelMeshPlaneCache::ScheduleBuild(const VoxelGrid& grid, std::shared_ptr<MeshData> renderData,
                                              std::shared_ptr<MeshData> colliderData, const JobHandle& after)
 {
-    std::vector<VoxelMeshBuild::Output> outputs{{std::move(renderData), render, false}};
-    if (collider) outputs.push_back({std::move(colliderData), collider, true});
+    std::vector<VoxelMeshBuild::Output> outputs{{std::move(renderData), false, render}};
+    if (collider) outputs.push_back({std::move(colliderData), true, collider});
     std::vector<int> planes = TakeDirtyPlanes();
     auto ranges = CutIntoRanges(planes);
     return std::make_shared<VoxelMeshBuild>(grid, std::move(planes), std::move(ranges), std::move(outputs))

@@ -52,11 +52,7 @@ Pair InOneJob(const VoxelGrid& grid)
 Pair InRanges(const VoxelGrid& grid, Policy policy)
 {
     Pair pair;
-    VoxelMeshGenerationPipeline::Schedule(grid,
-                                          {{pair.Render, std::make_shared<VoxelPlaneQuads>(), false},
-                                           {pair.Collider, std::make_shared<VoxelPlaneQuads>(), true}},
-                                          policy)
-        .Complete();
+    VoxelMeshGenerationPipeline::Schedule(grid, {{pair.Render}, {pair.Collider, true}}, policy).Complete();
     return pair;
 }
 
