@@ -3,7 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/data/Asset.h"
 #include "voxels/GeneratedMeshes.h"
-#include "voxels/NativeArray3d.h"
+#include "voxels/SharedVoxelData.h"
 #include "voxels/VoxDataCodec.h"
 
 #include <memory>
@@ -20,9 +20,7 @@ namespace Cindrel
 /// A voxel model as it was built: its cells in stored form, and what is known of them without unpacking. All objects
 /// that show it share one grid and one mesh until they change:
 ///
-///     VoxelGrid grid = co_await model.AcquireSharedDataAsync();
-///     …
-///     model.ReleaseSharedData();
+///     SharedVoxelData shared = co_await model.ShareDataAsync();    // and its ImportedMesh is there, too
 class VoxModelAsset : public Engine::Asset
 {
 public:
@@ -92,8 +90,8 @@ public:
     /// The grid that all users share and nobody writes, unpacked for the first one. Each call wants one release.
     VoxelGrid AcquireSharedData();
 
-    /// The same, unpacked beside the frame, once for all who ask. It brings the mesh along, and its solid form.
-    Engine::Task<VoxelGrid> AcquireSharedDataAsync();
+    /// One use, with everything unpacked, meshed and made solid beside the frame, once for all who ask.
+    Engine::Task<SharedVoxelData> ShareDataAsync();
 
     /// The last user's release frees the grid. Users that are late, after the model was unloaded, do no harm.
     void ReleaseSharedData();
