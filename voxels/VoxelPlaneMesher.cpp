@@ -42,7 +42,7 @@ public:
         stepWidth = strides[axis == 0 ? 1 : 0];
         stepHeight = strides[axis == 2 ? 1 : 2];
         sides[0].Cells = grid.NativeArray.Data() + plane * strides[axis];
-        sides[1].Cells = sides[0].Cells - strides[axis];
+        sides[1].Cells = plane > 0 ? sides[0].Cells - strides[axis] : nullptr;
     }
 
     void Run(VoxelLayer below, VoxelLayer above, std::vector<std::uint64_t>& free)
