@@ -260,6 +260,15 @@ std::optional<UtcTime> ParseWebDate(std::string_view text)
     return reader.IsAtGoodEnd() && isThatDay ? std::optional(UtcTime(time + rest)) : std::nullopt;
 }
 
+std::string ToWebDate(UtcTime time)
+{
+    const days day = floor<days>(Clamp(time.time_since_epoch()));
+    const std::chrono::year_month_day date{std::chrono::sys_days(day - UnixEpoch)};
+    return fmt::format("{}, {} {} {}", Weekdays[static_cast<std::size_t>((day.count() + 1) % 7)],
+                       FormatTime("dd", time), Months[static_cast<unsigned>(date.month()) - 1],
+                       FormatTime("yyyy HH:mm:ss GMT", time));
+}
+
 std::string FormatTime(std::string_view pattern, UtcTime time)
 {
     return Format(pattern, time.time_since_epoch());

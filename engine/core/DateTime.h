@@ -46,6 +46,7 @@ std::optional<LocalTime> ParseLocal(std::string_view iso);
 
 /// The "Date" header of a web reply: "Sun, 06 Nov 1994 08:49:37 GMT", and nothing else.
 std::optional<UtcTime> ParseWebDate(std::string_view text);
+std::string ToWebDate(UtcTime time);
 
 /// FormatTime("yyyy-MM-dd HH:mm:ss", time); other letters stand for themselves.
 std::string FormatTime(std::string_view pattern, UtcTime time);

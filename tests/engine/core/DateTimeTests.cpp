@@ -103,6 +103,8 @@ TEST(DateTime, ReadsTheDateOfAWebReply)
          {"", "Mon, 06 Nov 1994 08:49:37 GMT", "Sun, 6 Nov 1994 08:49:37 GMT", "Sunday, 06-Nov-94 08:49:37 GMT",
           "Sun, 06 Nov 1994 08:49:37 CET", "Sun, 06 Nov 1994 08:49:37 GMT ", "Fri, 30 Feb 2024 00:00:00 GMT"})
         EXPECT_FALSE(ParseWebDate(bad)) << bad;
+    for (const char* date : {"Sun, 06 Nov 1994 08:49:37 GMT", "Thu, 29 Feb 2024 23:59:59 GMT"})
+        EXPECT_EQ(ToWebDate(ParseWebDate(date).value()), date);
 }
 
 } // namespace

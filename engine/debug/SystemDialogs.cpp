@@ -1,0 +1,94 @@
+#include "engine/debug/SystemDialogs.h"
+
+#include "engine/async/CompletionSource.h"
+#include "engine/host/Application.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+struct SystemDialogs::Entry
+{
+    SystemDialog Dialog;
+    CompletionSource<std::string> Answer = {};
+    Subscription Cancelling = {};
+    double ShownAt = 0;
+};
+
+SystemDialogs& SystemDialogs::Current()
+{
+    return Application::Current().Shared<SystemDialogs>();
+}
+
+SystemDialogs::SystemDialogs()
+{
+    Application& application = Application::Current();
+    subscriptions.push_back(application.On(FrameStep::WindowEvents, [this] { CloseWhenTimeIsUp(); }));
+    subscriptions.push_back(application.OnWindowEvent(WindowLayer::Dialogs, [this](const WindowEvent& event) {
+        return !entries.empty() && !std::holds_alternative<ResizeEvent>(event);
+    }));
+}
+
+SystemDialogs::~SystemDialogs() = default;
+
+Task<std::string> SystemDialogs::Show(SystemDialog dialog, Token token)
+{
+    const auto entry = std::make_shared<Entry>(std::move(dialog));
+    const Task<std::string> task = entry->Answer.GetTask();
+    if (token.IsCancelled())
+    {
+        entry->Answer.TrySetCancelled();
+        return task;
+    }
+    entry->ShownAt = Clock::Current().UnscaledNow();
+    entries.push_back(entry);
+    entry->Cancelling = token.OnCancel([this, entry = entry.get()] { Take(*entry)->Answer.TrySetCancelled(); });
+    return task;
+}
+
+const SystemDialog* SystemDialogs::Shown() const
+{
+    return entries.empty() ? nullptr : &entries.front()->Dialog;
+}
+
+double SystemDialogs::ShownSeconds() const
+{
+    return entries.empty() ? 0 : Clock::Current().UnscaledNow() - entries.front()->ShownAt;
+}
+
+bool SystemDialogs::Press(std::string_view button)
+{
+    if (entries.empty()) return false;
+    const std::vector<LocalizedString>& buttons = entries.front()->Dialog.Buttons;
+    if (std::ranges::find(buttons, button, &LocalizedString::Entry) == buttons.end()) return false;
+    Answer(std::string(button));
+    return true;
+}
+
+void SystemDialogs::CloseWhenTimeIsUp()
+{
+    if (entries.empty()) return;
+    const double seconds = entries.front()->Dialog.Seconds;
+    if (seconds > 0 && ShownSeconds() >= seconds) Answer({});
+}
+
+void SystemDialogs::Answer(std::string button)
+{
+    const std::shared_ptr<Entry> answered = Take(*entries.front());
+    answered->Cancelling.Reset();
+    answered->Answer.TrySetResult(std::move(button));
+}
+
+/// Out of the queue. The next one's time begins when it is seen.
+std::shared_ptr<SystemDialogs::Entry> SystemDialogs::Take(const Entry& entry)
+{
+    const auto place = std::ranges::find(entries, &entry, &std::shared_ptr<Entry>::get);
+    std::shared_ptr<Entry> taken = std::move(*place);
+    const bool wasShown = place == entries.begin();
+    entries.erase(place);
+    if (wasShown && !entries.empty()) entries.front()->ShownAt = Clock::Current().UnscaledNow();
+    return taken;
+}
+
+} // namespace Engine
