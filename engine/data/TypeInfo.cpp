@@ -155,7 +155,7 @@ std::int64_t TypeInfo::GetInteger(const void* address) const
     case 2:
         return isSigned ? Load<std::int16_t>(address) : Load<std::uint16_t>(address);
     case 4:
-        return isSigned ? Load<std::int32_t>(address) : Load<std::uint32_t>(address);
+        return isSigned ? std::int64_t(Load<std::int32_t>(address)) : Load<std::uint32_t>(address);
     default:
         return Load<std::int64_t>(address);
     }

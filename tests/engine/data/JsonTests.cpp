@@ -171,6 +171,7 @@ TEST_F(JsonTest, ReadsEachTextAsItsDialectSays)
         {R"({"Count":3.0})", Json::Strict, "Expected an integer at Count."},
         {R"({"Prices":[{"Amount":1},{"Amount":"3"}]})", Json::Tagged, "Expected an integer at Prices[1].Amount."},
         {R"({"Count":true})", Json::Plain, "Expected an integer at Count."},
+        {R"({"Count":-7})", Json::Plain, R"({"Count":-7})"},
         {R"({"Count":null})", Json::Plain, "Expected an integer at Count."},
         {R"({"Small":255})", Json::Plain, R"({"Small":255})"},
         {R"({"Small":256})", Json::Plain, "Expected an integer of fewer digits at Small."},
