@@ -2,6 +2,7 @@
 
 #include "voxels/NativeArray3d.h"
 
+#include <boost/describe/enum.hpp>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -14,6 +15,8 @@ enum class VoxDataCompression : std::uint8_t
     None,
     GZip
 };
+
+BOOST_DESCRIBE_ENUM(VoxDataCompression, None, GZip)
 
 /// The stored form of a grid, "CNXD". All numbers are little-endian:
 ///

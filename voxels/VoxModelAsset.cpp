@@ -1,6 +1,7 @@
 #include "voxels/VoxModelAsset.h"
 
 #include "engine/core/Errors.h"
+#include "engine/data/Json.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/render/Material.h"
 #include "voxels/JobLatency.h"
@@ -82,6 +83,20 @@ void VoxModelAsset::SetSourceIds(int transformNodeId, int shapeNodeId, int model
     sourceShapeNodeId = shapeNodeId;
     sourceModelDefinitionId = modelDefinitionId;
     sourceReferenceIndex = referenceIndex;
+}
+
+std::string VoxModelAsset::ToFile() const
+{
+    return WriteJson(*this, Json::Plain) + "\n" + encodedData;
+}
+
+std::shared_ptr<VoxModelAsset> VoxModelAsset::FromFile(std::string name, std::string content)
+{
+    auto model = std::make_shared<VoxModelAsset>(std::move(name));
+    const std::size_t end = std::min(content.find('\n'), content.size());
+    ReadJson(std::string_view(content).substr(0, end), Json::Plain, TypeOf<VoxModelAsset>(), model.get());
+    model->encodedData = content.substr(std::min(end + 1, content.size()));
+    return model;
 }
 
 std::shared_ptr<Mesh> VoxModelAsset::ColliderOf(const std::shared_ptr<Mesh>& shown) const

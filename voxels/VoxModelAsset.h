@@ -63,8 +63,6 @@ public:
     // For whoever builds models:
     void SetData(const VoxelGrid& grid, VoxDataCompression compression);
 
-    void SetEncodedData(std::string bytes) { encodedData = std::move(bytes); }
-
     void SetSourceIds(int transformNodeId, int shapeNodeId, int modelDefinitionId, int referenceIndex);
 
     void SetDataOrigin(Engine::IVec3 origin) { dataOrigin = origin; }
@@ -72,6 +70,11 @@ public:
     void SetImportedMesh(std::shared_ptr<Engine::Mesh> mesh) { importedMesh = std::move(mesh); }
 
     void SetImportedMaterial(std::shared_ptr<Engine::Material> material) { importedMaterial = std::move(material); }
+
+    /// A file holds one line of JSON with the numbers above, and then the encoded data. Damaged data is found when it
+    /// is unpacked.
+    std::string ToFile() const;
+    static std::shared_ptr<VoxModelAsset> FromFile(std::string name, std::string content);
 
     /// The mesh that came with the model, or the one that was made with the shared grid and goes with it.
     const std::shared_ptr<Engine::Mesh>& ImportedMesh() const

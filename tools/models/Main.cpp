@@ -1,0 +1,135 @@
+#include "engine/core/Encoding.h"
+#include "engine/core/Files.h"
+#include "engine/host/Application.h"
+#include "tools/gallery/Stage.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelMeshGenerationJob.h"
+#include "voxels/recipes/ModelBuilder.h"
+
+#include <cstdio>
+#include <fmt/format.h>
+#include <span>
+#include <string_view>
+
+using namespace Engine;
+using namespace Cindrel;
+
+namespace
+{
+
+constexpr const char* Usage = R"(Builds voxel models from recipes.
+    models --build FROM TO      all recipes below the folder FROM that have changed, as assets below TO
+    models FROM PATH…           prints what these recipes give, such as Models/House; without a path, all
+    models --draw TO FROM PATH… the same, and draws each from six sides into the folder TO
+)";
+
+int PrintFaults(const ModelBuilder& builder)
+{
+    for (const AssetFault& fault : builder.Faults())
+        std::puts(fault.ToText().c_str());
+    return builder.Faults().empty() ? 0 : 1;
+}
+
+std::shared_ptr<VoxModelAsset> MakeAsset(const std::string& path, const VoxelGrid& grid)
+{
+    auto model = std::make_shared<VoxModelAsset>(std::filesystem::path(path).filename().string());
+    model->SetData(grid, VoxDataCompression::GZip);
+    return model;
+}
+
+/// Newer tools build everything anew.
+int Build(const std::filesystem::path& from, const std::filesystem::path& to)
+{
+    ModelBuilder builder(from);
+    const auto toolTime = last_write_time(std::filesystem::read_symlink("/proc/self/exe"));
+    for (const std::string& path : builder.Paths())
+    {
+        const std::filesystem::path file = to / (path + ".voxels");
+        std::error_code missing;
+        if (last_write_time(file, missing) >= std::max(toolTime, builder.ChangeTime(path)) && !missing) continue;
+        const VoxelGrid grid = builder.Build(path);
+        if (grid.IsCreated())
+            WriteFile(file, MakeAsset(path, grid)->ToFile());
+        else
+            remove(file, missing);
+    }
+    return PrintFaults(builder);
+}
+
+std::shared_ptr<MeshData> MeshOf(const VoxelGrid& grid)
+{
+    auto data = std::make_shared<MeshData>();
+    VoxelMeshGenerationJob{grid, data}.Execute();
+    return data;
+}
+
+/// Three views above three others: right, left, above; below, front, back.
+Picture DrawSides(const std::shared_ptr<MeshData>& mesh)
+{
+    constexpr int size = 360;
+    Application application(
+        {{"display", "offscreen"}, {"width", std::to_string(size)}, {"height", std::to_string(size)}});
+    Gallery::Stage stage;
+    stage.AddDaylight({300, 400, -250});
+    stage.AddMesh("Model", std::make_shared<Mesh>("Model", mesh));
+    stage.camera.FieldOfView = 30;
+    const Vec3 middle = mesh->Bounds().Center();
+    const float distance = 2.2f * Length(mesh->Bounds().Size());
+    stage.camera.FarClip = 3 * distance;
+
+    Picture all(3 * size, 2 * size);
+    for (int side = 0; side < 6; side++)
+    {
+        Vec3 direction(0.35f, 0.35f, -0.35f); // a little from the corner: three faces are seen
+        direction[side / 2] = side % 2 ? -1.f : 1.f;
+        stage.LookAt(middle + direction * (distance / Length(direction)), middle);
+        const Picture view = stage.Draw();
+        for (int y = 0; y < size; y++)
+            for (int x = 0; x < size; x++)
+                all.At(side % 3 * size + x, (1 - side / 3) * size + y) = view.At(x, y);
+    }
+    return all;
+}
+
+int Show(std::span<const std::string_view> arguments, const std::filesystem::path& pictures)
+{
+    ModelBuilder builder{std::filesystem::path(arguments[0])};
+    std::vector<std::string> paths(arguments.begin() + 1, arguments.end());
+    if (paths.empty()) paths = builder.Paths();
+    for (const std::string& path : paths)
+    {
+        const VoxelGrid grid = builder.Build(path);
+        if (!grid.IsCreated()) continue;
+        const auto model = MakeAsset(path, grid);
+        const auto mesh = MeshOf(grid);
+        std::printf("%-24s %3d x %3d x %3d %8d voxels %6d quads %7d bytes  %016llx\n", path.c_str(), grid.SizeX,
+                    grid.SizeY, grid.SizeZ, model->VoxelCount(), mesh->VertexCount() / 4, model->EncodedDataLength(),
+                    static_cast<unsigned long long>(model->OccupancyHash()));
+        if (!pictures.empty()) DrawSides(mesh).Save(pictures / (model->Name() + ".png"));
+    }
+    return PrintFaults(builder);
+}
+
+int Run(std::span<const std::string_view> arguments)
+{
+    if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
+    if (arguments.size() > 2 && arguments[0] == "--draw") return Show(arguments.subspan(2), arguments[1]);
+    if (!arguments.empty() && !arguments[0].starts_with("--")) return Show(arguments, {});
+    std::fputs(Usage, stderr);
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    try
+    {
+        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

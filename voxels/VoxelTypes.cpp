@@ -1,0 +1,24 @@
+#include "voxels/VoxelTypes.h"
+
+#include "engine/data/Assets.h"
+#include "engine/data/TypeRegistry.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelsContainer.h"
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+void RegisterVoxelTypes(TypeRegistry& types)
+{
+    types.Add<VoxModelAsset>();
+    types.Add<VoxelsContainer>();
+}
+
+void InstallVoxelModels(Assets& assets)
+{
+    assets.AddDecoder<VoxModelAsset>(".voxels", &VoxModelAsset::FromFile);
+}
+
+} // namespace Cindrel
