@@ -69,6 +69,8 @@ public:
 protected:
     void AddTo(DrawList& list) override;
 
+    BuiltInShader DefaultShader() const override { return BuiltInShader::Canvas; }
+
     std::uint64_t ShapeVersion() const override { return 0; } // controls cast no shadows
 };
 

@@ -39,9 +39,11 @@ void DrawList::Begin(const CameraView& newView)
     transparent.clear();
 }
 
-void DrawList::Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model)
+void DrawList::Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model,
+                   const ShaderValues* own)
 {
-    const Item item{.Geometry = &geometry, .Model = &model, .Kind = kind, .IsMirrored = Determinant(model) < 0};
+    const Item item{
+        .Geometry = &geometry, .Model = &model, .Own = own, .Kind = kind, .IsMirrored = Determinant(model) < 0};
     renderers++;
     if (renderer.Materials.empty()) Add(renderer, item, nullptr);
     for (const std::shared_ptr<Engine::Material>& material : renderer.Materials)
@@ -51,13 +53,12 @@ void DrawList::Add(const Renderer& renderer, VertexKind kind, const GlGeometry& 
 void DrawList::Add(const Renderer& renderer, CanvasBatch& batch, const Matrix4& model)
 {
     const Item item{.Geometry = &batch.Geometry(), .Model = &model, .Own = &batch.Values(), .Kind = VertexKind::Canvas};
-    Engine::Material* material = batch.Material.get();
-    Add(renderer, item, material ? material : Graphics::Current().CanvasMaterial().get());
+    Add(renderer, item, batch.Material.get());
 }
 
 void DrawList::Add(const Renderer& renderer, Item item, Engine::Material* material)
 {
-    if (!material) material = Graphics::Current().DefaultMaterial().get();
+    if (!material) material = Graphics::Current().Plain(renderer.DefaultShader()).get();
     const RendererSettings& settings = renderer.Settings;
     item.Material = material;
     item.RenderingLayers = settings.RenderingLayers;
@@ -98,12 +99,12 @@ void DrawList::DrawWith(Engine::Material& material) const
 
 void DrawList::Draw(const Item& item, Engine::Material& material)
 {
-    Shader& shader = material.Shader ? *material.Shader : *Graphics::Current().DefaultMaterial()->Shader;
+    Shader& shader = material.Shader ? *material.Shader : *Graphics::Current().Shader(BuiltInShader::Lit);
     ShaderProgram& program = shader.ProgramFor(item.Kind);
     program.Use(item.Own, &material.Values);
     program.SetModel(*item.Model);
     DrawState state = shader.StateOf();
-    if (item.Kind == VertexKind::Cubes || item.Kind == VertexKind::Billboards || item.Kind == VertexKind::Canvas)
+    if (item.Kind != VertexKind::Mesh && item.Kind != VertexKind::Voxels)
         state.Cull = DrawState::Culling::None; // they turn towards the viewer by themselves
     GlDevice::Find()->Use(state, item.IsMirrored);
     item.Geometry->Draw();

@@ -25,8 +25,10 @@ public:
 
     const CameraView& View() const { return view; }
 
-    /// Adds the shape once for each material of the renderer. `geometry` and `model` must last until it is drawn.
-    void Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model);
+    /// Adds the shape once for each material of the renderer. `own` are values for this shape alone. What is passed
+    /// here must last until it is drawn.
+    void Add(const Renderer& renderer, VertexKind kind, const GlGeometry& geometry, const Matrix4& model,
+             const ShaderValues* own = nullptr);
 
     /// Batches of one renderer stay in their order.
     void Add(const Renderer& renderer, CanvasBatch& batch, const Matrix4& model);

@@ -142,6 +142,21 @@ void main()
 }
 )";
 
+constexpr const char* RibbonVertex = R"(
+layout(location = 0) in vec3 aPosition; // in the middle of the band
+layout(location = 2) in vec4 aColor;
+layout(location = 3) in vec2 aCoordinates;
+layout(location = 4) in vec4 aShape; // the band's direction, and how far this edge is from its middle
+
+void main()
+{
+    vec3 world = (_Model * vec4(aPosition, 1.0)).xyz;
+    vec3 toViewer = normalize(_Viewer.xyz - world * _Viewer.w);
+    vec3 across = cross(mat3(_Model) * aShape.xyz, toViewer);
+    Finish(world + across * (aShape.w / max(length(across), 1e-5)), toViewer, aColor, aCoordinates);
+}
+)";
+
 constexpr const char* CanvasVertex = R"(
 layout(location = 0) in vec3 aPosition;
 layout(location = 2) in vec4 aColor;
@@ -330,6 +345,8 @@ std::string VertexOf(VertexKind kind)
         return std::string(ParticleInput) + CubeVertex;
     case VertexKind::Billboards:
         return std::string(ParticleInput) + BillboardVertex;
+    case VertexKind::Ribbons:
+        return RibbonVertex;
     case VertexKind::Canvas:
         return CanvasVertex;
     default:

@@ -14,6 +14,7 @@ enum class VertexKind
     Voxels, // a mesh of merged voxel faces, whose seams are closed
     Cubes,
     Billboards,
+    Ribbons,
     Canvas,
     Count
 };

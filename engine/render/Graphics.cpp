@@ -74,16 +74,11 @@ const std::shared_ptr<Shader>& Graphics::Shader(BuiltInShader which)
     return shader;
 }
 
-const std::shared_ptr<Material>& Graphics::DefaultMaterial()
+const std::shared_ptr<Material>& Graphics::Plain(BuiltInShader which)
 {
-    if (!defaultMaterial) defaultMaterial = std::make_shared<Material>("Default", Shader(BuiltInShader::Lit));
-    return defaultMaterial;
-}
-
-const std::shared_ptr<Material>& Graphics::CanvasMaterial()
-{
-    if (!canvasMaterial) canvasMaterial = std::make_shared<Material>("Canvas", Shader(BuiltInShader::Canvas));
-    return canvasMaterial;
+    std::shared_ptr<Material>& material = plain[static_cast<std::size_t>(which)];
+    if (!material) material = std::make_shared<Material>(Shader(which)->Name(), Shader(which));
+    return material;
 }
 
 void Graphics::Add(Renderer& renderer)
@@ -338,8 +333,8 @@ void Graphics::DrawScreen()
     for (const std::shared_ptr<CanvasBatch>& batch : Screen)
     {
         if (batch->IsEmpty() || !UseClip(device, batch->Clip, size)) continue;
-        const Material& material = batch->Material ? *batch->Material : *CanvasMaterial();
-        Engine::Shader& shader = material.Shader ? *material.Shader : *CanvasMaterial()->Shader;
+        const Material& material = batch->Material ? *batch->Material : *Plain(BuiltInShader::Canvas);
+        Engine::Shader& shader = material.Shader ? *material.Shader : *Shader(BuiltInShader::Canvas);
         ShaderProgram& program = shader.ProgramFor(VertexKind::Canvas);
         program.Use(&batch->Values(), &material.Values);
         program.SetModel({});

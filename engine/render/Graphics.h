@@ -55,11 +55,8 @@ public:
     /// The engine's own shaders, each made once.
     const std::shared_ptr<Engine::Shader>& Shader(BuiltInShader which);
 
-    /// Of renderers without any: lit, in the colours of the vertices.
-    const std::shared_ptr<Material>& DefaultMaterial();
-
-    /// Of canvas batches without any.
-    const std::shared_ptr<Material>& CanvasMaterial();
+    /// The shader with its default values, for what has no material.
+    const std::shared_ptr<Material>& Plain(BuiltInShader which);
 
     /// The first camera that shows the game in the window; null when there is none.
     Camera* MainCamera() const;
@@ -110,7 +107,7 @@ private:
     std::vector<Camera*> cameras;
     std::vector<Environment*> environments;
     std::array<std::shared_ptr<Engine::Shader>, static_cast<std::size_t>(BuiltInShader::Count)> shaders;
-    std::shared_ptr<Material> defaultMaterial, canvasMaterial;
+    std::array<std::shared_ptr<Material>, static_cast<std::size_t>(BuiltInShader::Count)> plain;
     std::unique_ptr<SunShadows> shadows;
     std::shared_ptr<Texture> backgroundColors;
     Gradient background; // which they show

@@ -7,7 +7,7 @@ namespace Engine
 
 Material& Renderer::OwnMaterial()
 {
-    if (Materials.empty()) Materials.push_back(Graphics::Current().DefaultMaterial());
+    if (Materials.empty()) Materials.push_back(Graphics::Current().Plain(DefaultShader()));
     if (!own || Materials.front() != own)
         Materials.front() = own = Materials.front()->Copy(Materials.front()->Name() + " (" + Name() + ")");
     return *own;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "engine/render/BuiltInShaders.h"
 #include "engine/render/Material.h"
 #include "engine/render/RendererSettings.h"
 #include "engine/scene/Component.h"
@@ -38,8 +39,12 @@ public:
     void OnDisabled() override;
 
 protected:
+    friend class DrawList;
     friend class Graphics;
     friend class SunShadows;
+
+    /// Of the material that serves when there is none.
+    virtual BuiltInShader DefaultShader() const { return BuiltInShader::Lit; }
 
     /// Adds its shape to what one camera, or the sun, is about to draw.
     virtual void AddTo(DrawList& list) = 0;

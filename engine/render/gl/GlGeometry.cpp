@@ -112,6 +112,21 @@ void GlGeometry::Set(std::span<const CanvasVertex> canvas, std::span<const std::
     hasLongIndices = true;
 }
 
+void GlGeometry::Set(std::span<const RibbonVertex> ribbons, std::span<const std::uint32_t> triangles)
+{
+    if (Begin())
+    {
+        constexpr std::size_t size = sizeof(RibbonVertex);
+        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(RibbonVertex, Position));
+        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(RibbonVertex, Coordinates));
+        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(RibbonVertex, Color));
+        Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(RibbonVertex, Along));
+    }
+    Fill(std::as_bytes(ribbons), std::as_bytes(triangles));
+    indexCount = static_cast<int>(triangles.size());
+    hasLongIndices = true;
+}
+
 void GlGeometry::Draw() const
 {
     if (indexCount == 0 || instances == 0) return;

@@ -24,6 +24,16 @@ struct ParticleVertex
     Color32 Color;
 };
 
+/// A corner of a band that turns its broad side to the viewer.
+struct RibbonVertex
+{
+    Vec3 Position; // in the middle of the band
+    Vec2 Coordinates;
+    Color32 Color;
+    Vec3 Along; // the direction of the band
+    float Side; // how far this edge is from the middle, negative on the other side
+};
+
 /// Triangles in the driver's memory.
 class GlGeometry
 {
@@ -34,6 +44,7 @@ public:
     void SetCubes(std::span<const ParticleVertex> particles);
     void SetBillboards(std::span<const ParticleVertex> particles);
     void Set(std::span<const CanvasVertex> vertices, std::span<const std::uint32_t> triangles);
+    void Set(std::span<const RibbonVertex> vertices, std::span<const std::uint32_t> triangles);
 
     void Draw() const;
 
