@@ -18,6 +18,12 @@ IVec2 Camera::TargetSize() const
     return {display.Width(), display.Height()};
 }
 
+float Camera::AspectRatio() const
+{
+    const Vec2 size(TargetSize());
+    return Aspect.value_or(size.x / size.y);
+}
+
 CameraView Camera::View() const
 {
     const IVec2 size = TargetSize();

@@ -46,6 +46,9 @@ public:
     /// In place of the environment's background. A transparent one keeps the picture's opacity for later use.
     std::optional<Color> Background;
 
+    /// Width by height of its picture.
+    float AspectRatio() const;
+
     CameraView View() const;
     CameraView ViewFor(int width, int height) const;
 
