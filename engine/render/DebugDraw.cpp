@@ -41,8 +41,8 @@ public:
     void OnEnabled() override
     {
         Renderer::OnEnabled();
-        sweep = Application::Current().On(FrameStep::WindowEvents, [this] {
-            std::erase_if(lines, [](const Line& line) { return line.End < Clock::Current().Now(); });
+        sweep = Application::Current().On(FrameStep::Draw, [this] { // after the pictures
+            std::erase_if(lines, [](const Line& line) { return line.End <= Clock::Current().Now(); });
         });
     }
 

@@ -8,6 +8,7 @@
 #include "engine/render/SunShadow.h"
 #include "engine/render/gl/GlDevice.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 
 #include <GLES3/gl3.h>
@@ -62,7 +63,7 @@ void SunShadows::Update(const Environment* environment, const std::vector<Render
     globals.Set(movingMap, moving.Texture);
 }
 
-/// A sun that has changed, or another one, makes both maps worthless.
+/// Another scene or sun, or one that has changed, makes both maps worthless.
 void SunShadows::LookFrom(const Environment* environment)
 {
     const Light* sun = environment ? environment->Sun.Get() : nullptr;
@@ -73,8 +74,10 @@ void SunShadows::LookFrom(const Environment* environment)
     const Transform& place = sun->GetTransform();
     const CameraView now = CameraView::From(place.Position(), place.Rotation(),
                                             OrthographicMatrix(-half, half, -half, half, 0, shadow->Distance), true);
-    if (now.ViewProjection == view.ViewProjection) return;
+    const int nowIn = Scenes::Current().Active().Id();
+    if (now.ViewProjection == view.ViewProjection && scene == nowIn) return;
     view = now;
+    scene = nowIn;
     isStillStale = true;
     movement = 0;
 }

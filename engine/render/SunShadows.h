@@ -45,6 +45,7 @@ private:
 
     Map still, moving;
     CameraView view;
+    int scene = 0;
     float size = 0; // of the shadowed box; 0 without a sun that casts any
     std::uint64_t movement = 0;
     bool isStillStale = true;
