@@ -105,6 +105,24 @@ bool ReadShortCurve(const JsonValue& from, AnimationCurve& to)
     return true;
 }
 
+bool ReadShortGradient(const JsonValue& from, Gradient& to)
+{
+    if (from.is_object()) return false;
+    std::vector<Color> colors;
+    if (from.is_array())
+        colors = ReadTree<std::vector<Color>>(from, Json::Authored);
+    else
+        colors.push_back(ReadTree<Color>(from, Json::Authored));
+    to = {};
+    for (std::size_t i = 0; i < colors.size(); i++)
+    {
+        const float time = i == 0 ? 0 : static_cast<float>(i) / static_cast<float>(colors.size() - 1);
+        to.ColorKeys.push_back({time, colors[i]});
+        to.AlphaKeys.push_back({time, colors[i].a});
+    }
+    return true;
+}
+
 } // namespace
 
 void Mark(Marks<Vec2>& marks)
@@ -167,6 +185,11 @@ void Mark(Marks<UtcTime>& marks)
 void Mark(Marks<LocalTime>& marks)
 {
     MarkTime(marks, &ParseLocal);
+}
+
+void Mark(Marks<Gradient>& marks)
+{
+    marks.Short(&ReadShortGradient);
 }
 
 void Mark(Marks<CurveKey>& marks)

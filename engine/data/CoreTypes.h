@@ -45,7 +45,10 @@ void Mark(Marks<Color>& marks);
 void Mark(Marks<Color32>& marks);
 BOOST_DESCRIBE_STRUCT(ColorKey, (), (Time, Color))
 BOOST_DESCRIBE_STRUCT(AlphaKey, (), (Time, Alpha))
+
+// "#ff8800" is one colour, ["#ff8800", "#ff000000"] blends evenly through several, opacity included
 BOOST_DESCRIBE_STRUCT(Gradient, (), (ColorKeys, AlphaKeys))
+void Mark(Marks<Gradient>& marks);
 
 // 2 is constant, [[0, 1], [1, 0.2]] a straight line. A slope may be "step": the value holds until the next key.
 BOOST_DESCRIBE_STRUCT(CurveKey, (), (Time, Value, InTangent, OutTangent))

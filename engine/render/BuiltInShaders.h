@@ -1,5 +1,6 @@
 #pragma once
 
+#include <boost/describe/enum.hpp>
 #include <memory>
 #include <string_view>
 
@@ -8,7 +9,7 @@ namespace Engine
 
 class Shader;
 
-/// Shaders that come with the engine. Files find them under the same names: Shaders/Lit and so on.
+/// Shaders that come with the engine. Files call them by these names.
 enum class BuiltInShader
 {
     Lit,      // vertex colour, base map, metallic, smoothness, in the sun's light and shadow
@@ -20,6 +21,7 @@ enum class BuiltInShader
     Final, // brings a picture of light to where it is looked at
     Count
 };
+BOOST_DESCRIBE_ENUM(BuiltInShader, Lit, Unlit, Particle, Line, Canvas)
 
 std::shared_ptr<Shader> MakeBuiltIn(BuiltInShader which);
 

@@ -8,6 +8,7 @@
 #include "engine/scene/LayerMask.h"
 
 #include <array>
+#include <boost/describe/enum.hpp>
 #include <memory>
 #include <optional>
 
@@ -19,6 +20,7 @@ enum class CameraKind
     Game,
     Preview // of tools and studios: effects leave it alone
 };
+BOOST_DESCRIBE_ENUM(CameraKind, Game, Preview)
 
 /// Looks along its object's forward axis, and fills the window or a texture in each frame while it is enabled.
 class Camera : public Component
@@ -70,6 +72,11 @@ public:
 
 private:
     IVec2 TargetSize() const;
+
+    BOOST_DESCRIBE_CLASS(Camera, (Component),
+                         (FieldOfView, NearClip, FarClip, Aspect, CullingMask, LayerCullDistances, Order, Kind, Target,
+                          Background),
+                         (), ())
 };
 
 } // namespace Engine

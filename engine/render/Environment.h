@@ -33,6 +33,10 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+
+private:
+    BOOST_DESCRIBE_CLASS(Environment, (Component),
+                         (Sun, Sky, Horizon, Ground, AmbientIntensity, UsesColorTemperatures, Background), (), ())
 };
 
 } // namespace Engine

@@ -19,6 +19,9 @@ public:
 
     /// Linear light, brightness included.
     Vec3 Radiance(bool withTemperature) const;
+
+private:
+    BOOST_DESCRIBE_CLASS(Light, (Component), (Color, Intensity, Temperature, UsesTemperature), (), ())
 };
 
 /// The colour of a glowing body, in linear light; white at about 6600 kelvin.

@@ -12,6 +12,9 @@ namespace Engine
 class Shader;
 
 /// A shader with the values that make a surface of it. Shared: who changes it changes everything that is drawn with it.
+/// In files the values stand under the names that the shader gives them; without a shader it is Lit:
+///
+///     { "$type": "Material", "Shader": "Unlit", "_BaseColor": "#40a050", "_BaseMap": "Textures/Grass" }
 class Material final : public Asset
 {
 public:
@@ -24,6 +27,11 @@ public:
 
     /// A new material with the same shader and values.
     std::shared_ptr<Material> Copy(std::string name) const;
+
+    void Read(AssetReader& reader, const JsonValue& from) override;
+
+private:
+    BOOST_DESCRIBE_CLASS(Material, (Asset), (Shader), (), ())
 };
 
 } // namespace Engine

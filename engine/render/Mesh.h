@@ -44,6 +44,8 @@ private:
     int version = 0;
     bool isEmpty = true, isVoxels = false, isDropped = false;
     bool isStale = true; // the device has an older content, or none
+
+    BOOST_DESCRIBE_CLASS(Mesh, (Asset), (), (), ())
 };
 
 } // namespace Engine

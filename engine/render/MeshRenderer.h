@@ -12,6 +12,9 @@ class MeshFilter : public Component
 {
 public:
     std::shared_ptr<Engine::Mesh> Mesh;
+
+private:
+    BOOST_DESCRIBE_CLASS(MeshFilter, (Component), (Mesh), (), ())
 };
 
 /// Draws the mesh of the object's MeshFilter.
@@ -31,6 +34,8 @@ private:
     mutable Ref<MeshFilter> filter;
     mutable Box bounds;
     mutable std::uint64_t boundsVersion = 0; // of mesh and place
+
+    BOOST_DESCRIBE_CLASS(MeshRenderer, (Renderer), (), (), ())
 };
 
 } // namespace Engine

@@ -41,6 +41,12 @@ public:
     /// Those in use. They may be replaced and changed at any time.
     static PipelineSettings& Current();
     static void SetCurrent(std::shared_ptr<PipelineSettings> settings);
+
+private:
+    BOOST_DESCRIBE_CLASS(PipelineSettings, (Asset),
+                         (RenderScale, HasSunShadows, ShadowDistance, ShadowBorder, ShadowCascadeCount, Features,
+                          RenderingLayers),
+                         (), ())
 };
 
 } // namespace Engine

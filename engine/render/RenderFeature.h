@@ -15,6 +15,9 @@ public:
 
     /// Asked for each picture, before it is drawn.
     virtual void AddPasses(PassList& passes) = 0;
+
+private:
+    BOOST_DESCRIBE_CLASS(RenderFeature, (Asset), (), (), ())
 };
 
 /// Keeps the shadows of what doesn't move from frame to frame.
@@ -27,6 +30,9 @@ public:
     static void RenderAgain();
 
     void AddPasses(PassList&) override {}
+
+private:
+    BOOST_DESCRIBE_CLASS(CachedSunShadow, (RenderFeature), (), (), ())
 };
 
 } // namespace Engine

@@ -1,6 +1,7 @@
 #include "engine/render/RenderTexture.h"
 
 #include "engine/core/Errors.h"
+#include "engine/data/Marks.h"
 #include "engine/render/gl/GlDevice.h"
 
 #include <GLES3/gl3.h>
@@ -37,6 +38,19 @@ RenderTexture::RenderTexture(std::string name, int width, int height, TextureFor
     : Texture(std::move(name), {}, format), hasDepth(hasDepth)
 {
     Resize(width, height);
+}
+
+void RenderTexture::Mark(Marks<RenderTexture>& marks)
+{
+    marks[&RenderTexture::authoredSize].Named("Size");
+    marks[&RenderTexture::authoredFormat].Named("Format");
+    marks[&RenderTexture::hasDepth].Named("HasDepth");
+}
+
+void RenderTexture::OnRead()
+{
+    SetFormat(authoredFormat);
+    Resize(authoredSize.x, authoredSize.y);
 }
 
 void RenderTexture::SetFormat(TextureFormat value)

@@ -7,6 +7,9 @@
 namespace Engine
 {
 
+template <class T>
+class Marks;
+
 /// How far away everything is in a drawn picture.
 class DepthTexture final : public Texture
 {
@@ -22,7 +25,9 @@ private:
 };
 
 /// A texture that cameras and passes draw into. It takes memory on the device only while it is allocated, which drawing
-/// does by itself. As an authored asset it also serves as a template for others.
+/// does by itself. As an authored asset it also serves as a template for others:
+///
+///     { "$type": "RenderTexture", "Size": [256, 512], "Format": "Rgba16F" }
 class RenderTexture final : public Texture
 {
 public:
@@ -52,10 +57,19 @@ public:
 
     unsigned Prepare() override;
 
+    void OnRead() override;
+    static void Mark(Marks<RenderTexture>& marks);
+
 private:
     GlObject framebuffer;
     std::shared_ptr<DepthTexture> depth;
     bool hasDepth;
+
+    // As its file says:
+    IVec2 authoredSize{256, 256};
+    TextureFormat authoredFormat = TextureFormat::Color;
+
+    BOOST_DESCRIBE_CLASS(RenderTexture, (Texture), (), (), (authoredSize, authoredFormat, hasDepth))
 };
 
 } // namespace Engine

@@ -57,6 +57,8 @@ private:
     int place = -1;             // in the list of Graphics
     bool isShadowKnown = false; // of one that doesn't move: its first shape has been seen
     bool isFaultLogged = false;
+
+    BOOST_DESCRIBE_CLASS(Renderer, (Component), (Materials, Settings, StaticShadowCaster), (), ())
 };
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <boost/describe/class.hpp>
 #include <cstdint>
 
 namespace Engine
@@ -19,6 +20,8 @@ struct RendererSettings
     int SortingOrder = 0;
 
     bool operator==(const RendererSettings&) const = default;
+    BOOST_DESCRIBE_CLASS(RendererSettings, (),
+                         (CastsShadows, ReceivesShadows, RenderingLayers, SortingLayer, SortingOrder), (), ())
 };
 
 } // namespace Engine

@@ -77,11 +77,11 @@ private:
     std::map<int, std::unique_ptr<ShaderProgram>> programs; // by kind of vertices, or by pass
 };
 
-Shader::Shader(std::string name, std::string_view source, std::string light)
+Shader::Shader(std::string name, std::string_view source, const FindLight& findLight)
     : Asset(std::move(name)), text(std::make_unique<ShaderText>(ShaderText::Parse(source))),
       programs(std::make_unique<ShaderPrograms>(*this, *text))
 {
-    text->LightCode = std::move(light);
+    if (!text->LightFile.empty() && findLight) text->LightCode = findLight(text->LightFile);
 }
 
 Shader::~Shader() = default;

@@ -3,6 +3,7 @@
 #include "engine/data/Asset.h"
 #include "engine/render/ShaderValues.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -30,23 +31,25 @@ enum class VertexKind;
 ///         return Lit(f, _BaseColor * f.Color * texture(_BaseMap, f.Coordinates), 0.0, _Smoothness);
 ///     }
 ///
-/// | line | meaning |
-/// | --- | --- |
-/// | color, number, vector, texture, volume | a value of the material with its default; textures are white, black, gray
-/// or clear | | blend none, alpha, add, premultiplied | how it meets the picture; all but none are drawn as transparent
-/// | | cull back, front, none; depth read, write, none | sides that aren't drawn; how it treats the depth | | lit |
-/// light is at hand: Lit(fragment, color, metallic, smoothness) | | light Lighting/Voxels | names a .glsl file with
-/// `vec3 IndirectLight(vec3 world, vec3 normal)` and `float Openness(vec3 world, vec3 normal)` | | pass 0 | begins a
-/// numbered full-screen pass, `vec4 Pixel(vec2 coordinates)`, that reads `_Source` |
+/// - `color`, `number`, `vector`, `texture`, `volume` NAME DEFAULT: a value of the material. Textures are white, black,
+///   gray or clear unless the material has one.
+/// - `blend` none, alpha, add or premultiplied: how it meets the picture; all but none are drawn as transparent.
+/// - `cull` back, front or none: sides that aren't drawn. `depth` read, write or none.
+/// - `lit`: light is at hand as Lit(fragment, color, metallic, smoothness).
+/// - `light` Lighting/Voxels: the same, with the light of a .glsl file that has the functions
+///   `vec3 IndirectLight(vec3 world, vec3 normal)` and `float Openness(vec3 world, vec3 normal)`.
+/// - `pass` 0: begins a numbered full-screen pass, `vec4 Pixel(vec2 coordinates)`, that reads `_Source`.
 ///
 /// A uniform that isn't a value of the material takes the global one of its name.
 class Shader final : public Asset
 {
 public:
-    /// Throws InvalidDataError, with the line, when it doesn't understand the text. `light` is the content of the file
-    /// that the text names in its line `light`. Faults in the GLSL itself show at the first draw: they are logged, and
-    /// the loud error shader stands in.
-    Shader(std::string name, std::string_view text, std::string light = {});
+    /// Gives the content of the file that a text names in its line `light`, and throws an Error when there is none.
+    using FindLight = std::function<std::string(const std::string& path)>;
+
+    /// Throws InvalidDataError, with the line, when it doesn't understand the text. Faults in the GLSL itself show at
+    /// the first draw: they are logged, and the loud error shader stands in.
+    Shader(std::string name, std::string_view text, const FindLight& findLight = {});
     ~Shader() override;
 
     /// Drawn after everything solid, from back to front.
@@ -58,6 +61,9 @@ public:
     static void SetGlobal(ShaderId id, const Matrix4& value);
     static void SetGlobal(ShaderId id, const std::shared_ptr<Texture>& value);
 
+    /// What its text says, taken apart.
+    const ShaderText& Text() const { return *text; }
+
     /// For drawing: the program for one kind of vertices, or for a numbered full-screen pass.
     ShaderProgram& ProgramFor(VertexKind kind);
     ShaderProgram& ProgramForPass(int number);
@@ -66,6 +72,8 @@ public:
 private:
     std::unique_ptr<ShaderText> text;
     std::unique_ptr<ShaderPrograms> programs;
+
+    BOOST_DESCRIBE_CLASS(Shader, (Asset), (), (), ())
 };
 
 } // namespace Engine

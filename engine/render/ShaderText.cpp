@@ -75,7 +75,10 @@ private:
         else if (word == "lit")
             result.IsLit = true;
         else if (word == "light")
+        {
+            result.IsLit = true;
             result.LightFile = Word("a file");
+        }
         else if (word == "pass")
             BeginPass();
         else if (word == "vertices")

@@ -12,6 +12,9 @@ class SunShadow : public Component
 public:
     float Size = 100;
     float Distance = 200;
+
+private:
+    BOOST_DESCRIBE_CLASS(SunShadow, (Component), (Size, Distance), (), ())
 };
 
 } // namespace Engine

@@ -53,6 +53,9 @@ protected:
     TextureFilter filter = TextureFilter::Linear;
     TextureWrap wrap = TextureWrap::Clamp;
     bool isSamplingStale = true;
+
+private:
+    BOOST_DESCRIBE_CLASS(Texture, (Asset), (), (), ())
 };
 
 /// A flat picture, from a PNG file or filled by code.
@@ -73,6 +76,8 @@ public:
 private:
     std::vector<std::byte> waiting; // everything, until the driver has it
     bool hasMipMaps = false;
+
+    BOOST_DESCRIBE_CLASS(Texture2D, (Texture), (), (), ())
 };
 
 /// Values in space, such as light, that shaders read between their points. Never smaller copies.

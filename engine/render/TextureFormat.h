@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <boost/describe/enum.hpp>
 
 namespace Engine
 {
@@ -16,6 +16,7 @@ enum class TextureFormat
     Rgb11F,  // three small positive floats in 32 bits: light without opacity
     Depth
 };
+BOOST_DESCRIBE_ENUM(TextureFormat, Color, Rgba8, R8, Rgba16F, Rg16F, Rgb11F, Depth)
 
 /// What a device may or may not be able to do with a format.
 enum class TextureUse

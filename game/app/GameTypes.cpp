@@ -2,6 +2,7 @@
 
 #include "engine/data/DataTypes.h"
 #include "engine/input/InputActions.h"
+#include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "game/battle/BattleTypes.h"
@@ -15,9 +16,15 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterDataTypes(types);
     Engine::RegisterSceneTypes(types);
     Engine::RegisterInputTypes(types);
+    Engine::RegisterRenderTypes(types);
     Engine::RegisterUiTypes(types);
     Skarnhold::RegisterCombatTypes(types);
     Skarnhold::RegisterBattleTypes(types);
+}
+
+void AddGameDecoders(Engine::Assets& assets)
+{
+    Engine::AddRenderDecoders(assets);
 }
 
 } // namespace KV

@@ -2,10 +2,18 @@
 
 #include "engine/data/TypeRegistry.h"
 
+namespace Engine
+{
+class Assets;
+}
+
 namespace KV
 {
 
 /// Everything that documents and authored files can name, of all subjects. The game, the tools and the tests call this.
 void RegisterGameTypes(Engine::TypeRegistry& types);
+
+/// What reads files that aren't JSON: pictures, shaders and the like.
+void AddGameDecoders(Engine::Assets& assets);
 
 } // namespace KV

@@ -24,6 +24,7 @@ constexpr const char* Usage = R"(Reads all authored files and prints what is wro
 int CheckAll(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders)
 {
     Assets assets(types, folders);
+    KV::AddGameDecoders(assets);
     int faults = 0;
     assets.OnFault = [&](const AssetFault& fault) {
         faults++;
@@ -52,6 +53,7 @@ int Describe(const TypeRegistry& types, std::string_view name)
 int PrintTree(const TypeRegistry& types, std::string_view path)
 {
     Assets assets(types, FindAssetFolders());
+    KV::AddGameDecoders(assets);
     const auto asset = assets.Load<Asset>(path);
     std::map<const void*, std::string> parts;
     asset->EachPart([&](const TypeInfo&, void* part, const std::string& where) { parts[part] = where; });
