@@ -137,6 +137,22 @@ bool Assets::Has(std::string_view path) const
     return !FilesAt(path.substr(0, path.find('#'))).empty();
 }
 
+std::shared_ptr<const JsonValue> Assets::Peek(std::string_view path, const TypeInfo*& type) const
+{
+    for (const auto& file : FilesAt(path))
+        if (file->State == AssetFile::State::Unread && !DecoderOf(*file)) try
+            {
+                const std::string text = ReadFile(file->Place).value_or("");
+                auto tree = std::make_shared<const JsonValue>(ParseTree(text, {.HasComments = true, .Depth = 256}));
+                const JsonValue* tag = tree->is_object() ? tree->get_object().if_contains("$type") : nullptr;
+                type = types.Find(tag && tag->is_string() ? std::string_view(tag->get_string()) : DefaultType(*file));
+                if (type) return tree;
+            }
+            catch (const JsonError&) // whoever reads it will tell
+            {}
+    return nullptr;
+}
+
 std::vector<std::string> Assets::Paths(std::string_view folder) const
 {
     std::vector<std::string> paths;

@@ -76,6 +76,10 @@ public:
     /// Whether there is such a file, without reading it.
     bool Has(std::string_view path) const;
 
+    /// The class and the content of one of our own files that nobody has read yet, without making anything of it. Null
+    /// for all others.
+    std::shared_ptr<const JsonValue> Peek(std::string_view path, const TypeInfo*& type) const;
+
     /// Of all files below a folder, or of all there are, in alphabetical order.
     std::vector<std::string> Paths(std::string_view folder = {}) const;
 

@@ -95,7 +95,8 @@ public:
     }
 
     /// A service that a function makes and returns as a unique_ptr, or finds and returns as a reference, such as a
-    /// component that its scene owns. The function injects it where needed; afterwards its roles are called.
+    /// component that its scene owns, or returns as Lent, when its owner shall end it together with the scope. The
+    /// function injects it where needed; afterwards its roles are called.
     template <class T, class Maker>
     Registered<T> Make(Maker maker, Lifetime lifetime = Lifetime::Singleton)
     {
@@ -117,7 +118,7 @@ public:
         GivenValue value = GivenAs<Object>::Keep(std::forward<Object>(object));
         T& used = *static_cast<T*>(value.Present());
         Recipe& recipe = AddRecipe<T>(Lifetime::Singleton);
-        recipe.Serve(std::move(value), AsRole<Living, false>(used));
+        recipe.Serve(std::move(value), WholeOf(used), AsRole<Living, false>(used));
         return Used<T>(recipe, used);
     }
 

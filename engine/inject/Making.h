@@ -95,6 +95,14 @@ Service TakeOver(Found& object)
     };
 }
 
+template <class T, class Found>
+Service TakeOver(Lent<Found> lent)
+{
+    Service service = TakeOver<T>(lent.Object);
+    service.Return = std::move(lent.Return);
+    return service;
+}
+
 template <class Result>
 struct MadeObject
 {
@@ -103,6 +111,12 @@ struct MadeObject
 
 template <class T, class Deleter>
 struct MadeObject<std::unique_ptr<T, Deleter>>
+{
+    using Type = T;
+};
+
+template <class T>
+struct MadeObject<Lent<T>>
 {
     using Type = T;
 };

@@ -36,9 +36,9 @@ void Recipe::MakeWith(NewObject (*make)(Construction&))
     };
 }
 
-void Recipe::Serve(GivenValue value, Living* life)
+void Recipe::Serve(GivenValue value, void* whole, Living* life)
 {
-    Service service{.Object = value.Object, .Whole = value.Object, .Life = life, .IsGiven = true};
+    Service service{.Object = value.Object, .Whole = whole, .Life = life, .IsGiven = true};
     service.Owner = std::move(value.Owner);
     IsMadeAtOnce = true;
     Make = [service = std::move(service)](Construction&) { return service; };

@@ -44,11 +44,20 @@ struct Service
     std::shared_ptr<void> Owner; // empty when somebody else owns it
     Ref<Living> Life;            // empty when it isn't a Living object
     RolesPlayed Roles;
-    bool IsGiven = false; // by `Use`: the scope neither calls nor ends it
+    std::function<void()> Return; // asks the other owner to end it, when the scope ends
+    bool IsGiven = false;         // by `Use`: the scope neither calls nor ends it
     bool IsEnded = false;
 
     /// An object that somebody else owns may go before the scope.
     bool IsThere() const { return !IsEnded && (Life.IsEmpty() || Life); }
+};
+
+/// An object that somebody else owns and that goes with the scope all the same: `Return` asks the owner to end it.
+template <class T>
+struct Lent
+{
+    T& Object;
+    std::function<void()> Return;
 };
 
 /// A service as its constructor left it: plain pointers, since each class compiles a function that returns them.
@@ -94,7 +103,7 @@ struct Recipe
     void MakeWith(NewObject (*make)(Construction&));
 
     /// Makes nothing, but hands out this object.
-    void Serve(GivenValue value, Living* life);
+    void Serve(GivenValue value, void* whole, Living* life);
 };
 
 } // namespace Engine

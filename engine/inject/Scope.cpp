@@ -264,15 +264,15 @@ void Scope::End(Service& service)
     service.IsEnded = true;
     Living* const life = service.Life.Get();
     if (service.Owner && life) Ownership::End(*life);
-    if (!service.Roles.Disposable) return;
     try
     {
-        service.Roles.Disposable->Dispose();
+        if (service.Roles.Disposable) service.Roles.Disposable->Dispose();
     }
     catch (...)
     {
         Log::Exception(std::current_exception(), life);
     }
+    if (service.Return) service.Return();
 }
 
 void Scope::LeaveParent()

@@ -15,6 +15,7 @@ namespace Engine
 {
 
 class SceneObject;
+class ScopeComponent;
 class Transform;
 template <class T>
 class Marks;
@@ -156,7 +157,7 @@ const ComponentType& ComponentTypeOf()
                                  .Update = ENGINE_OVERRIDES(Update),
                                  .LateUpdate = ENGINE_OVERRIDES(LateUpdate),
                                  .OnParentChanged = ENGINE_OVERRIDES(OnParentChanged)},
-        std::derived_from<T, Transform>, requires { &T::Construct; });
+        std::derived_from<T, Transform>, std::derived_from<T, ScopeComponent>, requires { &T::Construct; });
     return type;
 }
 

@@ -24,13 +24,14 @@ public:
         bool Start, FixedUpdate, Update, LateUpdate, OnParentChanged;
     };
 
-    ComponentType(Maker make, Callbacks callbacks, bool isTransform, bool wantsServices)
-        : Make(make), Has(callbacks), IsTransform(isTransform), WantsServices(wantsServices)
+    ComponentType(Maker make, Callbacks callbacks, bool isTransform, bool isScope, bool wantsServices)
+        : Make(make), Has(callbacks), IsTransform(isTransform), IsScope(isScope), WantsServices(wantsServices)
     {}
 
     const Maker Make; // null for an abstract class
     const Callbacks Has;
     const bool IsTransform;
+    const bool IsScope;
     const bool WantsServices; // it has a Construct(…)
 
     // Null until the class is registered:

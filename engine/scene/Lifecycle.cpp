@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneState.h"
+#include "engine/scene/ScopeComponent.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine
@@ -58,21 +59,78 @@ void Lifecycle::Update(UpdateList& list, Callback callback)
 
 void Lifecycle::Refresh(SceneObject& root)
 {
-    const bool isActive = root.ShouldBeActive();
-    if (isActive == root.isActive) return;
-
-    Components components;
-    Switch(root, isActive, components);
-    if (isActive)
+    if (root.ShouldBeActive() == root.isActive) return;
+    if (root.isActive) return Sleep(root);
+    try
     {
-        for (Component* component : components)
-            Create(*component);
-        for (Component* component : components)
-            SwitchOn(*component);
+        BuildScopes(std::array{&root});
     }
-    else
-        for (Component* component : components)
-            SwitchOff(*component);
+    catch (...)
+    {
+        root.isSwitchedOn = false;
+        throw;
+    }
+    Components components;
+    if (root.ShouldBeActive() && !root.isActive) Switch(root, true, components);
+    Wake(components);
+}
+
+void Lifecycle::Wake(SceneState& scene)
+{
+    BuildScopes(scene.Roots);
+    scene.IsAwake = true;
+    Components components;
+    for (SceneObject* root : scene.Roots)
+        if (root->ShouldBeActive() && !root->isActive) Switch(*root, true, components);
+    Wake(components);
+}
+
+void Lifecycle::Wake(const Components& components)
+{
+    for (Component* component : components)
+        Create(*component);
+    for (Component* component : components)
+        SwitchOn(*component);
+}
+
+void Lifecycle::Sleep(SceneObject& root)
+{
+    Components components;
+    Switch(root, false, components);
+    for (Component* component : components)
+        SwitchOff(*component);
+}
+
+/// An outer scope comes before those below it. What it puts below the tree still sleeps, and may bring further ones.
+template <class Roots>
+void Lifecycle::BuildScopes(const Roots& roots)
+{
+    const auto next = [&]() -> ScopeComponent* {
+        for (const SceneObject* root : roots)
+            if (ScopeComponent* scope = FindUnbuiltScope(*root)) return scope;
+        return nullptr;
+    };
+    while (ScopeComponent* scope = next())
+        scope->Build();
+}
+
+ScopeComponent* Lifecycle::FindUnbuiltScope(const SceneObject& root)
+{
+    if (!root.isSwitchedOn || root.isEnding) return nullptr;
+    for (const auto& component : root.components)
+        if (component->type->IsScope)
+            if (auto* scope = component->As<ScopeComponent>(); !scope->isBuilt) return scope;
+    for (const SceneObject* child : root.children)
+        if (ScopeComponent* scope = FindUnbuiltScope(*child)) return scope;
+    return nullptr;
+}
+
+void Lifecycle::EndScopes(const SceneObject& root)
+{
+    std::vector<ScopeComponent*> scopes;
+    root.GetAllInChildren<ScopeComponent>(scopes, Inactive::Include);
+    for (ScopeComponent* scope : scopes)
+        scope->EndServices();
 }
 
 /// Finds the components of all objects that follow the root, parents before children.
@@ -95,6 +153,7 @@ void Lifecycle::Refresh(Component& component)
 
 void Lifecycle::Welcome(Component& component)
 {
+    if (component.type->IsScope) component.As<ScopeComponent>()->Build();
     Create(component);
     SwitchOn(component);
 }
@@ -180,6 +239,7 @@ void Lifecycle::End(SceneObject& root)
     if (root.IsDestroyed()) return;
     root.isEnding = true;
     Refresh(root);
+    EndScopes(root);
     while (TellEnd(root)) // a callback may have added something
         ;
     remains.Take(root);
@@ -199,6 +259,7 @@ void Lifecycle::End(Component& component)
     if (component.IsDestroyed()) return;
     component.isEnding = true;
     SwitchOff(component);
+    if (component.type->IsScope) component.As<ScopeComponent>()->EndServices();
     if (!std::exchange(component.isTold, true)) Call(component, &Component::OnDestroyed);
 
     auto& siblings = component.object->components;

@@ -25,6 +25,9 @@ public:
     /// The same after the tree has moved.
     void ParentChanged(SceneObject& root);
 
+    /// Wakes all that a loaded scene holds at once. An error of a container scope's build leaves it.
+    void Wake(SceneState& scene);
+
     /// For a new component, whose object may have woken long ago.
     void Welcome(Component& component);
 
@@ -56,12 +59,19 @@ private:
     static void Call(Component& component, Callback callback);
 
     static void Switch(SceneObject& root, bool isActive, Components& found);
+    void Wake(const Components& components);
+    void Sleep(SceneObject& root);
     static void Create(Component& component);
     void SwitchOn(Component& component);
     void SwitchOff(Component& component);
 
     void StartNew();
     void Update(UpdateList& list, Callback callback);
+
+    template <class Roots>
+    static void BuildScopes(const Roots& roots);
+    static ScopeComponent* FindUnbuiltScope(const SceneObject& root);
+    static void EndScopes(const SceneObject& root);
 
     void End(SceneObject& root);
     void End(Component& component);

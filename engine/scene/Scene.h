@@ -41,6 +41,7 @@ public:
 
 private:
     friend class SceneObject;
+    friend class SceneLoad;
     friend class Scenes;
 
     explicit Scene(SceneState* state);

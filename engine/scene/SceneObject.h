@@ -103,6 +103,7 @@ private:
     friend class Remains;
     friend class Scene;
     friend class Scenes;
+    friend class ScopeComponent;
     friend class Siblings;
     friend class TemplateFile;
     friend class Transform;

@@ -3,6 +3,7 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/AuthoredBindings.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/ScopeComponent.h"
 #include "engine/scene/TemplateFile.h"
 #include "engine/scene/Transform.h"
 
@@ -16,6 +17,7 @@ void RegisterSceneTypes(TypeRegistry& types)
     types.Add<Layers>();
     types.Add<Transform>();
     types.Add<AuthoredBindings>();
+    types.Add<ScopeComponent>();
 }
 
 } // namespace Engine

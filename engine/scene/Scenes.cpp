@@ -1,9 +1,12 @@
 #include "engine/scene/Scenes.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Text.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/SceneState.h"
+#include "engine/scene/TemplateFile.h"
 
 #include <algorithm>
 
@@ -69,18 +72,49 @@ std::vector<Scene> Scenes::All() const
     return result;
 }
 
-void Scenes::Unload(const Scene& scene)
+std::shared_ptr<SceneLoad> Scenes::LoadAdditive(std::string_view name, SceneLoadOptions options)
+{
+    std::string path = FindFile(name);
+    if (path.empty()) return nullptr;
+    const Scene scene = Create(path.substr(path.rfind('/') + 1));
+    scene.state->IsAwake = false;
+    auto load = std::make_shared<SceneLoad>(scene);
+    load->done = load->Run(std::move(path), std::move(options));
+    return load;
+}
+
+/// The path of the scene file that is called so. Other files may have the same name.
+std::string Scenes::FindFile(std::string_view name)
+{
+    Assets& assets = Assets::Current();
+    const std::string wanted = "/" + ToLower(name);
+    for (std::string& path : assets.Paths())
+    {
+        if (!("/" + ToLower(path)).ends_with(wanted)) continue;
+        const TypeInfo* type = nullptr;
+        if (assets.Peek(path, type) ? type->Is(TypeOf<SceneFile>()) : assets.Find<SceneFile>(path) != nullptr)
+            return std::move(path);
+    }
+    return {};
+}
+
+Task<> Scenes::Unload(const Scene& scene)
 {
     if (scene == Permanent()) throw ArgumentError("The permanent scene can't be unloaded.", "scene");
-    if (SceneState* state = scene.state.Get()) Lifecycle::Current().EndLater(*state);
+    SceneState* const state = scene.state.Get();
+    if (!state) return {};
+    Lifecycle::Current().EndLater(*state);
+    return state->Gone.GetTask();
 }
 
 void Scenes::Forget(SceneState& scene)
 {
     const Scene gone(&scene);
+    CompletionSource<> unloading = std::move(scene.Gone);
     if (active == &scene) active = scenes.front().get();
     std::erase_if(scenes, [&](const auto& each) { return each.get() == &scene; });
     Unloaded.RaiseEach("A listener to the unloading of a scene failed: {0}", gone);
+    unloading.TrySetResult();
 }
 
 } // namespace Engine

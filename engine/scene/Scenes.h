@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneLoad.h"
 
 #include <memory>
 #include <string_view>
@@ -35,13 +35,21 @@ public:
     /// In the order in which they came, the permanent one first.
     std::vector<Scene> All() const;
 
+    /// Begins to load the scene file of that name, "Canyon", beside all other scenes. Its files are read in slices, so
+    /// that the frames go on; then everything in it wakes at once. Null when there is no such scene.
+    ///
+    ///     auto load = scenes.LoadAdditive("Canyon", {.Parent = &rootScope, .Install = installLevel});
+    ///     co_await load->Done();
+    std::shared_ptr<SceneLoad> LoadAdditive(std::string_view name, SceneLoadOptions options = {});
+
     /// Destroys the scene with all its objects when the logic of this frame is over.
-    void Unload(const Scene& scene);
+    Task<> Unload(const Scene& scene);
 
     /// Its objects are gone.
     Event<Scene> Unloaded;
 
 private:
+    static std::string FindFile(std::string_view name);
     void Forget(SceneState& scene);
     void EndEverything();
 

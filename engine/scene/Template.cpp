@@ -29,19 +29,22 @@ void ThrowNoTemplate()
     throw ArgumentNullError("model");
 }
 
+void InjectComponent(Scope& scope, Component& component)
+{
+    const ComponentType& type = component.Type();
+    if (!type.WantsServices) return;
+    if (!type.Inject)
+        throw InvalidOperationError(
+            fmt::format("A component of \"{}\" wants services, but its class isn't registered.", component.Name()));
+    type.Inject(scope, component);
+}
+
 void InjectHierarchy(Scope& scope, SceneObject& top)
 {
     std::vector<Ref<Component>> components;
     top.GetAllInChildren<Component>(components, Inactive::Include);
-    for (const Ref<Component>& reference : components)
-    {
-        Component* component = reference.Get();
-        if (!component || !component->Type().WantsServices) continue;
-        if (!component->Type().Inject)
-            throw InvalidOperationError(fmt::format(
-                "A component of \"{}\" wants services, but its class isn't registered.", component->Name()));
-        component->Type().Inject(scope, *component);
-    }
+    for (const Ref<Component>& component : components)
+        if (component) InjectComponent(scope, *component);
 }
 
 } // namespace Engine

@@ -33,6 +33,26 @@ struct Placing
     Scene In = {};
 };
 
+/// The component that is known as a T, perhaps by an interface.
+template <class T>
+Component& ComponentPart(T& part)
+{
+    if constexpr (std::derived_from<T, Component>)
+        return part;
+    else
+        return dynamic_cast<Component&>(part);
+}
+
+/// The object of a template, whatever it is known as.
+template <class T>
+SceneObject& TopOf(T& part)
+{
+    if constexpr (std::is_same_v<T, SceneObject>)
+        return part;
+    else
+        return ComponentPart(part).Object();
+}
+
 /// What was authored, copied; no run-time state. References inside the tree point into the copy, assets are shared.
 SceneObject& CopyObject(const SceneObject& model, const Placing& placing = {});
 
@@ -42,10 +62,10 @@ Component& CopyComponent(const Component& model, const Placing& placing = {});
 template <class T>
 Ref<T> Instantiate(T& model, const Placing& placing = {})
 {
-    if constexpr (std::is_same_v<std::remove_const_t<T>, SceneObject>)
+    if constexpr (std::is_same_v<T, SceneObject>)
         return CopyObject(model, placing);
     else
-        return CopyComponent(dynamic_cast<const Component&>(model), placing).template As<T>();
+        return CopyComponent(ComponentPart(model), placing).template As<T>();
 }
 
 [[noreturn]] void ThrowNoTemplate();
@@ -56,6 +76,9 @@ Ref<T> Instantiate(const Template<T>& model, const Placing& placing = {})
     if (!model) ThrowNoTemplate();
     return Instantiate(*model, placing);
 }
+
+/// Calls the component's `Construct(…)`, if it has one.
+void InjectComponent(Scope& scope, Component& component);
 
 /// Calls `Construct(…)` of every component on the object and below, inactive ones too. Works before and after waking.
 void InjectHierarchy(Scope& scope, SceneObject& top);

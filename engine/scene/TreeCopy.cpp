@@ -89,6 +89,17 @@ void TreeCopy::Place(const Placing& placing) const
     top->SetActive(isWanted);
 }
 
+void TreeCopy::MoveChildrenTo(SceneState& scene) const
+{
+    while (top->children.Size() > 0)
+    {
+        SceneObject& child = top->children[0];
+        child.Leave();
+        child.Join(nullptr, &scene);
+    }
+    Remains().Take(*top);
+}
+
 Living* TreeCopy::TwinOf(const Living& original) const
 {
     if (twins.empty())

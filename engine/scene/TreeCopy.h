@@ -20,6 +20,9 @@ public:
     /// Puts the copy into its scene, where it wakes if it may.
     void Place(const Placing& placing) const;
 
+    /// Makes top objects of what stands below the top one, which goes. They wake with the scene.
+    void MoveChildrenTo(SceneState& scene) const;
+
     /// The copy of an object or component of the tree; null for what doesn't belong to it.
     Living* TwinOf(const Living& original) const;
 

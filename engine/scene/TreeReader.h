@@ -27,6 +27,14 @@ public:
     /// For people: "Turret/Barrel, MeshRenderer".
     static std::string PlaceOf(const SceneObject& object, const SceneObject& top, const Component* component = nullptr);
 
+    /// A key such as "Turret/Barrel/BoxCollider hull": the word says something about the object on the path.
+    struct Key
+    {
+        std::string_view Path, Word, Label;
+    };
+
+    static Key Split(std::string_view key);
+
 private:
     using Members = boost::json::object;
 
@@ -36,14 +44,6 @@ private:
         MakeComponents,
         Fill
     };
-
-    /// A key such as "Turret/Barrel/BoxCollider hull": the word says something about the object on the path.
-    struct Key
-    {
-        std::string_view Path, Word, Label;
-    };
-
-    static Key Split(std::string_view key);
 
     template <class Visit>
     void EachMember(const Members& from, SceneObject& object, Visit visit);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Combine.h"
 #include "engine/host/Application.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Environment.h"
@@ -25,7 +26,7 @@ public:
 
     ~Stage()
     {
-        Scenes::Current().Unload(scene);
+        Forget(Scenes::Current().Unload(scene));
         Application::Current().Step(0);
     }
 

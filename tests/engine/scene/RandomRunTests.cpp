@@ -1,3 +1,4 @@
+#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
@@ -160,7 +161,7 @@ TEST(RandomRunTests, CallbacksMayDoAnythingToTheTree)
         Application application;
         for (int frame = 0; frame < 5000; frame++)
         {
-            if (frame % 500 == 499) Scenes::Current().Unload(Scenes::Current().Active());
+            if (frame % 500 == 499) Forget(Scenes::Current().Unload(Scenes::Current().Active()));
             if (frame % 500 == 0) Scenes::Current().SetActive(Scenes::Current().Create("Level"));
             all.Births = 20;
             all.Meddle();
