@@ -7,6 +7,7 @@
 #include "engine/ui/UiTypes.h"
 #include "game/battle/BattleTypes.h"
 #include "game/combat/CombatTypes.h"
+#include "game/core/CoreTypes.h"
 
 namespace KV
 {
@@ -18,6 +19,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterInputTypes(types);
     Engine::RegisterRenderTypes(types);
     Engine::RegisterUiTypes(types);
+    RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);
     Skarnhold::RegisterBattleTypes(types);
 }

@@ -1,0 +1,21 @@
+#include "game/core/CoreTypes.h"
+
+#include "game/core/inventory/InventoryItemContent.h"
+#include "game/core/inventory/InventoryItemRequirement.h"
+#include "game/core/inventory/ItemViewModel.h"
+#include "game/core/restrictions/IRestriction.h"
+
+namespace KV
+{
+
+void RegisterCoreTypes(TypeRegistry& types)
+{
+    types.Add<BoolRestriction>("KV.Restrictions.BoolRestriction");
+    types.Add<AutomaticRequirement>("KV.RequirementsExecution.AutomaticRequirement");
+    types.Add<InventoryConfig>("KV.Inventory.InventoryConfig");
+    types.Add<InventoryItemRequirement>("KV.Inventory.Requirements.InventoryItemRequirement");
+    types.Add<InventoryItemContent>("KV.Inventory.Rewards.InventoryItemContent");
+    types.Add<ItemViewModel>("KV.Inventory.ItemViewModel");
+}
+
+} // namespace KV

@@ -1,0 +1,171 @@
+#include "game/core/inventory/InventoryStorage.h"
+
+#include "engine/core/Errors.h"
+#include "engine/core/Math.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace KV
+{
+
+namespace
+{
+
+void ValidateAmount(int amount)
+{
+    if (amount < 0) throw ArgumentOutOfRangeError("amount", std::to_string(amount));
+}
+
+} // namespace
+
+InventoryStorage::InventoryStorage(std::shared_ptr<InventoryConfig> config)
+{
+    for (const InventoryItemConfig& item : config->Items)
+    {
+        ValidateAmount(item.Config.InitialQuantity);
+        if (!items.Add(item.Type, std::make_unique<ItemData>(item.Type, item.Config)))
+            throw ArgumentError("An item type is configured twice: " + std::string(EnumName(item.Type)) + ".",
+                                "config");
+    }
+}
+
+ItemData* InventoryStorage::TryGetItemData(ItemType type) const
+{
+    const auto* found = items.Find(type);
+    return found ? found->get() : nullptr;
+}
+
+ItemData& InventoryStorage::GetItemData(ItemType type) const
+{
+    ItemData* found = TryGetItemData(type);
+    if (!found) throw KeyNotFoundError("There are no items of type " + std::string(EnumName(type)) + ".");
+    return *found;
+}
+
+bool InventoryStorage::Has(ItemType type, int amount) const
+{
+    ValidateAmount(amount);
+    const ItemData* item = TryGetItemData(type);
+    return item && item->Quantity.Value() >= amount;
+}
+
+bool InventoryStorage::Has(std::span<const ItemValue> values) const
+{
+    return HasTotals(Aggregate(values), false);
+}
+
+void InventoryStorage::Add(ItemType type, int amount, std::string_view source)
+{
+    ValidateAmount(amount);
+    ItemData& item = GetItemData(type);
+    Set(item, CheckedAdd(item.Quantity.Value(), amount), source);
+}
+
+void InventoryStorage::Set(ItemType type, int value, std::string_view source)
+{
+    ValidateAmount(value);
+    Set(GetItemData(type), value, source);
+}
+
+bool InventoryStorage::TrySpend(ItemType type, int amount, std::string_view source)
+{
+    ValidateAmount(amount);
+    ItemData& item = GetItemData(type);
+    if (item.Quantity.Value() < amount)
+    {
+        item.SpendFailed.Raise();
+        return false;
+    }
+    Set(item, item.Quantity.Value() - amount, source);
+    return true;
+}
+
+bool InventoryStorage::TrySpend(std::span<const ItemValue> values, std::string_view source)
+{
+    const Totals totals = Aggregate(values);
+    if (!HasTotals(totals, true)) return false;
+
+    struct Spent
+    {
+        ItemData* Item;
+        int Before, Total;
+    };
+
+    std::vector<Spent> spent;
+    for (const auto& [type, total] : totals)
+        if (total != 0)
+        {
+            ItemData& item = GetItemData(type);
+            spent.push_back({&item, item.Quantity.Value(), total});
+        }
+    for (const Spent& one : spent)
+        one.Item->Quantity.SetSilently(one.Before - one.Total);
+    for (const Spent& one : spent)
+        Publish(*one.Item, one.Before, -one.Total, source);
+    return true;
+}
+
+InventoryStorage::Totals InventoryStorage::Aggregate(std::span<const ItemValue> values)
+{
+    Totals totals;
+    for (const ItemValue& value : values)
+    {
+        ValidateAmount(value.Value);
+        int& total = totals[value.Item];
+        total = CheckedAdd(total, value.Value);
+    }
+    return totals;
+}
+
+bool InventoryStorage::HasTotals(const Totals& totals, bool notifyFailure) const
+{
+    bool hasAll = true;
+    for (const auto& [type, total] : totals)
+    {
+        ItemData& item = GetItemData(type);
+        if (item.Quantity.Value() >= total) continue;
+        hasAll = false;
+        if (notifyFailure) item.SpendFailed.Raise();
+    }
+    return hasAll;
+}
+
+void InventoryStorage::Set(ItemData& item, int value, std::string_view source)
+{
+    const int before = item.Quantity.Value();
+    if (value == before) return;
+    item.Quantity.SetSilently(value);
+    Publish(item, before, value - before, source);
+}
+
+void InventoryStorage::Publish(ItemData& item, int before, int delta, std::string_view source)
+{
+    if (!notifications.IsDeferring())
+    {
+        item.Quantity.Notify();
+        ItemQuantityChanged.Raise({item.Type, before, delta, source});
+        return;
+    }
+    notifications.Tell(
+        [this, &item, before, delta, source = std::string(source)] { Publish(item, before, delta, source); });
+}
+
+void InventoryStorage::Load(const OrderedMap<std::uint8_t, int>& saved)
+{
+    for (auto& [type, item] : items)
+    {
+        const int* quantity = saved.Find(static_cast<std::uint8_t>(type));
+        item->Quantity.SetSilently(quantity ? std::max(0, *quantity) : item->Config.InitialQuantity);
+        item->Quantity.Notify();
+    }
+}
+
+void InventoryStorage::Save(OrderedMap<std::uint8_t, int>& saved) const
+{
+    saved.Clear();
+    for (const auto& [type, item] : items)
+        saved[static_cast<std::uint8_t>(type)] = item->Quantity.Value();
+}
+
+} // namespace KV

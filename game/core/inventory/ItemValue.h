@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/data/TypeOf.h"
+#include "game/common/UsingEngine.h"
+
+#include <cstdint>
+
+namespace KV
+{
+
+enum class ItemType : std::uint8_t
+{
+    None,
+    SoftCurrency,
+    HardCurrency,
+    Components
+};
+BOOST_DESCRIBE_ENUM(ItemType, None, SoftCurrency, HardCurrency, Components)
+
+/// So many of these: the form of every price and reward.
+struct ItemValue
+{
+    ItemType Item = ItemType::None;
+    int Value = 0;
+
+    bool operator==(const ItemValue&) const = default;
+    BOOST_DESCRIBE_CLASS(ItemValue, (), (Item, Value), (), ())
+};
+
+} // namespace KV
