@@ -2,7 +2,7 @@
 
 #include "engine/data/Assets.h"
 
-#include <optional>
+#include <filesystem>
 #include <set>
 
 namespace Engine

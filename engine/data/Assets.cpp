@@ -60,16 +60,17 @@ Assets& Assets::Current()
     return *current;
 }
 
-Assets::Assets(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders)
-    : types(types), previous(std::exchange(current, this))
+Assets::Assets(const TypeRegistry& types) : types(types), previous(std::exchange(current, this))
 {
     AddDecoder<TextAsset>(".txt", [](const std::string&, std::string content) {
         return std::make_shared<TextAsset>(std::move(content));
     });
     SetFolderType("Localization", "StringTable");
     AddRule(&CheckTranslations);
-    for (const std::filesystem::path& folder : folders)
-        AddFolder(folder);
+}
+
+void Assets::IndexFiles()
+{
     std::ranges::sort(files, {}, [](const auto& file) -> const std::string& { return file->Path; });
     for (const auto& file : files)
         byPath[ToLower(file->Path)].push_back(file);
@@ -91,7 +92,7 @@ Assets::~Assets()
     current = previous;
 }
 
-void Assets::AddFolder(const std::filesystem::path& folder)
+void Assets::AddFolder(const std::string& folder)
 {
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))

@@ -4,7 +4,6 @@
 #include "engine/data/Asset.h"
 #include "engine/data/TypeOf.h"
 
-#include <filesystem>
 #include <map>
 #include <unordered_map>
 
@@ -41,7 +40,13 @@ public:
     static Assets& Current();
 
     /// Finds all files below the folders: the authored ones, and those that the build has made.
-    Assets(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders);
+    template <class Folders = std::vector<std::string>>
+    Assets(const TypeRegistry& types, const Folders& folders) : Assets(types)
+    {
+        for (const std::string& folder : folders)
+            AddFolder(folder);
+        IndexFiles();
+    }
 
     /// Calls OnUnloaded of every asset, then cuts the references between them.
     ~Assets() override;
@@ -170,8 +175,10 @@ private:
         };
     }
 
+    explicit Assets(const TypeRegistry& types);
     void AddDecoder(std::string ending, const TypeInfo& type, Decode decode, bool isCostly);
-    void AddFolder(const std::filesystem::path& folder);
+    void AddFolder(const std::string& folder);
+    void IndexFiles();
     std::vector<std::shared_ptr<AssetFile>> FilesAt(std::string_view path) const;
     const Decoder* DecoderOf(const AssetFile& file) const;
     Task<> Prepare(std::string path);

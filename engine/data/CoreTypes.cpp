@@ -1,3 +1,4 @@
+#include "engine/core/DateTime.h"
 #include "engine/data/Json.h"
 
 #include <array>
@@ -80,9 +81,9 @@ void WriteCurveKey(const CurveKey& from, JsonValue& to)
 }
 
 template <class T>
-void MarkTime(Marks<T>& marks, std::optional<T> (*parse)(std::string_view))
+JsonForm FormOfTime(std::optional<T> (*parse)(std::string_view))
 {
-    marks.Shape(
+    return JsonForm::Of<T>(
         [parse](const JsonValue& from, T& to) {
             const auto* text = from.if_string();
             const std::optional<T> time = text ? parse(*text) : std::nullopt;
@@ -177,14 +178,14 @@ void Mark(Marks<Color>& marks)
         [](const Color& from, JsonValue& to) { WriteHexColor(ToColor32(from), to); });
 }
 
-void Mark(Marks<UtcTime>& marks)
+JsonForm FormOfMoment(const UtcCalendar*)
 {
-    MarkTime(marks, &ParseUtc);
+    return FormOfTime(&ParseUtc);
 }
 
-void Mark(Marks<LocalTime>& marks)
+JsonForm FormOfMoment(const LocalCalendar*)
 {
-    MarkTime(marks, &ParseLocal);
+    return FormOfTime(&ParseLocal);
 }
 
 void Mark(Marks<Gradient>& marks)

@@ -4,7 +4,6 @@
 
 #include "engine/core/AnimationCurve.h"
 #include "engine/core/Clock.h"
-#include "engine/core/DateTime.h"
 #include "engine/core/Ease.h"
 #include "engine/core/Gradient.h"
 #include "engine/core/Math.h"
@@ -56,8 +55,11 @@ BOOST_DESCRIBE_STRUCT(AnimationCurve, (), (Keys))
 void Mark(Marks<CurveKey>& marks);
 void Mark(Marks<AnimationCurve>& marks);
 
-// ISO 8601: "2026-03-29T01:00:00Z", and without the Z for a local time
-void Mark(Marks<UtcTime>& marks);
-void Mark(Marks<LocalTime>& marks);
+// UtcTime and LocalTime are ISO 8601: "2026-03-29T01:00:00Z", and without the Z for a local time. They are told by
+// their calendars, because their header is a heavy one.
+struct UtcCalendar;
+struct LocalCalendar;
+JsonForm FormOfMoment(const UtcCalendar*);
+JsonForm FormOfMoment(const LocalCalendar*);
 
 } // namespace Engine

@@ -116,6 +116,8 @@ private:
                 };
             if constexpr (std::is_copy_assignable_v<T>)
                 type.assign = [](const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+            if constexpr (requires { FormOfMoment(static_cast<const typename T::clock*>(nullptr)); })
+                type.form = FormOfMoment(static_cast<const typename T::clock*>(nullptr));
         }
         ReadMarks<T>();
         DescribeObject<T>();
