@@ -23,6 +23,11 @@ void Collider::OnDisabled()
     Physics::Current().world->Leave(*this);
 }
 
+void Collider::OnParentChanged()
+{
+    Physics::Current().world->FindBody(*this);
+}
+
 void Collider::ShapeChanged()
 {
     if (state->IsInWorld) Physics::Current().world->Reshape(*this);

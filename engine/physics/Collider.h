@@ -39,6 +39,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnParentChanged() override;
 
 protected:
     Collider();

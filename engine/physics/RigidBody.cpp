@@ -78,31 +78,30 @@ void RigidBody::SetSettings(const BodySettings& value)
 
 Vec3 RigidBody::Velocity() const
 {
-    return state->Body ? FromBullet(state->Body->getLinearVelocity()) : Vec3(0);
+    return FromBullet(state->Body->getLinearVelocity());
 }
 
 Vec3 RigidBody::AngularVelocity() const
 {
-    return state->Body ? FromBullet(state->Body->getAngularVelocity()) : Vec3(0);
+    return FromBullet(state->Body->getAngularVelocity());
 }
 
 Vec3 RigidBody::VelocityAt(Vec3 point) const
 {
-    if (!state->Body) return Vec3(0);
     const Vec3 center = FromBullet(state->Body->getWorldTransform().getOrigin());
     return Velocity() + Cross(AngularVelocity(), point - center);
 }
 
 void RigidBody::SetVelocity(Vec3 value)
 {
-    if (isKinematic || !state->Body || !Physics::Current().world->IsSound(*this, {value})) return;
+    if (isKinematic || !Physics::Current().world->IsSound(*this, {value})) return;
     state->Body->setLinearVelocity(ToBullet(value));
     if (value != Vec3(0)) Wake();
 }
 
 void RigidBody::SetAngularVelocity(Vec3 value)
 {
-    if (isKinematic || !state->Body || !Physics::Current().world->IsSound(*this, {value})) return;
+    if (isKinematic || !Physics::Current().world->IsSound(*this, {value})) return;
     state->Body->setAngularVelocity(ToBullet(value));
     if (value != Vec3(0)) Wake();
 }

@@ -58,6 +58,15 @@ float VolumeOf(const btCollisionShape& shape)
 
 } // namespace
 
+BodyState::BodyState(RigidBody& owner)
+    : Owner(owner), Body(std::make_unique<btRigidBody>(1, nullptr, &Shape, btVector3(1, 1, 1)))
+{
+    Body->setUserPointer(this);
+    Body->setUserIndex(1);
+    Body->setSleepingThresholds(0.15f, 0.4f);
+    Body->setFlags(BT_DISABLE_WORLD_GRAVITY);
+}
+
 /// Coarse: whether any collider of one object may touch any of the other's. Triggers never meet here.
 class PhysicsWorld::LayerFilter final : public btOverlapFilterCallback
 {
@@ -263,6 +272,12 @@ RigidBody* PhysicsWorld::BodyFor(const Collider& collider) const
     return body;
 }
 
+void PhysicsWorld::FindBody(Collider& collider)
+{
+    const RigidBody* body = BodyFor(collider);
+    if (collider.state->IsInWorld && (body ? body->state.get() : nullptr) != collider.state->Body) Reshape(collider);
+}
+
 void PhysicsWorld::Enter(Collider& collider)
 {
     ColliderState& state = *collider.state;
@@ -374,8 +389,7 @@ void PhysicsWorld::Take(ColliderState& collider)
     }
     if (collider.Version == transform.Version()) return;
     collider.Version = transform.Version();
-    const RigidBody* body = BodyFor(*collider.Owner);
-    if ((body ? body->state.get() : nullptr) != collider.Body || transform.LossyScale() != collider.Scale)
+    if (transform.LossyScale() != collider.Scale)
     {
         Reshape(*collider.Owner);
         return;
@@ -430,15 +444,6 @@ void PhysicsWorld::Enter(RigidBody& owner)
     if (body.IsInWorld) return;
     body.IsInWorld = true;
     bodies.push_back(&body);
-    if (!body.Body)
-    {
-        btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &body.Shape, btVector3(1, 1, 1));
-        body.Body = std::make_unique<btRigidBody>(info);
-        body.Body->setUserPointer(&body);
-        body.Body->setUserIndex(1);
-        body.Body->setSleepingThresholds(0.15f, 0.4f);
-        body.Body->setFlags(BT_DISABLE_WORLD_GRAVITY);
-    }
     const btTransform pose = PoseOfObject(owner);
     body.Body->setWorldTransform(pose * body.MassFrame);
     body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
@@ -480,7 +485,6 @@ void PhysicsWorld::Leave(RigidBody& owner)
 void PhysicsWorld::Refresh(RigidBody& owner)
 {
     BodyState& body = *owner.state;
-    if (!body.Body) return;
     btRigidBody& native = *body.Body;
     const bool wasKinematic = native.isKinematicObject();
     int flags = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;

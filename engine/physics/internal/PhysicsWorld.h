@@ -36,7 +36,7 @@ struct ColliderState
 /// What the world holds of a body that is in it.
 struct BodyState
 {
-    explicit BodyState(RigidBody& owner) : Owner(owner) {}
+    explicit BodyState(RigidBody& owner);
 
     RigidBody& Owner;
     btCompoundShape Shape{false}; // the solid colliders, in the order of Solids
@@ -66,6 +66,9 @@ public:
     void Enter(Collider& collider);
     void Leave(Collider& collider);
     void Reshape(Collider& collider);
+
+    /// It was moved in the tree, perhaps away from its body.
+    void FindBody(Collider& collider);
     void Enter(RigidBody& body);
     void Leave(RigidBody& body);
 

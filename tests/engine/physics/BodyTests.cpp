@@ -86,6 +86,48 @@ TEST(Bodies, StopAtThinWallsAtAnySpeed)
     }
 }
 
+TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
+{
+    World world;
+    world.MakeBox({0, -1, 0}, {20, 2, 20});
+    SceneObject& hull = world.MakeBox({0, 1, 0}, {2, 1, 2}).Object();
+    RigidBody& tank = hull.Add<RigidBody>();
+    BoxCollider& turret = world.MakeBox({0, 2, 0}, {1, 1, 1});
+    turret.GetTransform().SetParent(&hull.GetTransform());
+    EXPECT_EQ(turret.Body(), Ref(tank));
+    world.Run(1);
+    EXPECT_NEAR(turret.Bounds().Min.y, 1, 0.02);
+
+    RigidBody& loose = turret.Object().Add<RigidBody>();
+    EXPECT_EQ(turret.Body(), Ref(loose));
+    Destroy(loose);
+    world.Run(0.02);
+    EXPECT_EQ(turret.Body(), Ref(tank));
+    turret.GetTransform().SetParent(nullptr);
+    EXPECT_FALSE(turret.Body());
+    hull.SetActive(false);
+    EXPECT_TRUE(Physics::Current().RayCast({0, 9, 0}, {0, -1, 0})->Collider == Ref<Collider>(turret));
+}
+
+TEST(Bodies, KeepWhatWasSetBeforeTheyWoke)
+{
+    World world;
+    SceneObject& parent = world.Make({0, 0, 0});
+    parent.SetActive(false);
+    SceneObject& shell = world.Make({0, 5, 0});
+    shell.GetTransform().SetParent(&parent.GetTransform());
+    shell.Add<SphereCollider>();
+    RigidBody& body = shell.Add<RigidBody>();
+    body.SetVelocity({3, 0, 0});
+    parent.SetActive(true);
+    world.Run(1);
+    EXPECT_NEAR(body.Position().x, 3, 0.1);
+    parent.SetActive(false);
+    EXPECT_FALSE(Physics::Current().RayCast({body.Position().x, 9, 0}, {0, -1, 0}));
+    parent.SetActive(true);
+    EXPECT_NEAR(body.Velocity().x, 3, 0.1);
+}
+
 struct Diary : Component, IContactListener, ITriggerListener
 {
     std::string Story;
