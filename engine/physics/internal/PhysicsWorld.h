@@ -134,6 +134,8 @@ private:
                              const btCollisionObjectWrapper& b);
     static ColliderState* Find(const btCollisionObject* object, int index);
     static bool Wanted(const ColliderState& collider, const LookFor& what);
+    template <class Visit>
+    static void VisitColliders(const btBroadphaseProxy& proxy, const LookFor& what, Visit& visit);
 
     void TakeTransforms();
     void Take(BodyState& body);
@@ -181,6 +183,20 @@ private:
 };
 
 template <class Visit>
+void PhysicsWorld::VisitColliders(const btBroadphaseProxy& proxy, const LookFor& what, Visit& visit)
+{
+    const auto* object = static_cast<const btCollisionObject*>(proxy.m_clientObject);
+    const auto tell = [&](ColliderState& collider) {
+        if (Wanted(collider, what)) visit(collider);
+    };
+    if (object->getUserIndex() == 0)
+        tell(*static_cast<ColliderState*>(object->getUserPointer()));
+    else
+        for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
+            tell(*collider);
+}
+
+template <class Visit>
 void PhysicsWorld::InBox(const btVector3& low, const btVector3& high, const LookFor& what, Visit visit) const
 {
     struct Callback final : btBroadphaseAabbCallback
@@ -192,15 +208,7 @@ void PhysicsWorld::InBox(const btVector3& low, const btVector3& high, const Look
 
         bool process(const btBroadphaseProxy* proxy) override
         {
-            const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-            if (object->getUserIndex() == 0)
-            {
-                ColliderState& collider = *static_cast<ColliderState*>(object->getUserPointer());
-                if (Wanted(collider, what)) visit(collider);
-                return true;
-            }
-            for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
-                if (Wanted(*collider, what)) visit(*collider);
+            VisitColliders(*proxy, what, visit);
             return true;
         }
     } callback(what, visit);
@@ -220,15 +228,7 @@ void PhysicsWorld::Along(Vec3 from, Vec3 way, Vec3 half, const LookFor& what, Vi
 
         bool process(const btBroadphaseProxy* proxy) override
         {
-            const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-            if (object->getUserIndex() == 0)
-            {
-                ColliderState& collider = *static_cast<ColliderState*>(object->getUserPointer());
-                if (Wanted(collider, what)) visit(collider);
-                return true;
-            }
-            for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
-                if (Wanted(*collider, what)) visit(*collider);
+            VisitColliders(*proxy, what, visit);
             return true;
         }
     } callback(what, visit);

@@ -1,12 +1,6 @@
-#include "engine/host/Application.h"
-#include "engine/physics/BoxCollider.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/RigidBody.h"
-#include "engine/physics/SphereCollider.h"
-#include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
-#include "engine/scene/Transform.h"
+#include "tests/engine/physics/TestWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -15,35 +9,9 @@ using namespace Engine;
 namespace
 {
 
-struct World
-{
-    Application application;
-    Scene scene = Scenes::Current().Active();
-
-    SceneObject& Make(Vec3 position)
-    {
-        SceneObject& object = scene.Create("Thing");
-        object.GetTransform().SetPosition(position);
-        return object;
-    }
-
-    BoxCollider& MakeBox(Vec3 position, Vec3 size)
-    {
-        BoxCollider& box = Make(position).Add<BoxCollider>();
-        box.SetSize(size);
-        return box;
-    }
-
-    void Run(double seconds)
-    {
-        for (int i = 0; i < std::lround(seconds * 50); i++)
-            application.Step(0.02);
-    }
-};
-
 TEST(Bodies, FallRestAndSleepOnTheGround)
 {
-    World world;
+    TestWorld world;
     world.MakeBox({0, -1, 0}, {20, 2, 20});
     RigidBody& crate = world.MakeBox({0, 2, 0}, {1, 1, 1}).Object().Add<RigidBody>();
     SceneObject& round = world.Make({3, 2, 0});
@@ -60,7 +28,7 @@ TEST(Bodies, FallRestAndSleepOnTheGround)
 
 TEST(Bodies, WakeWhenTheGroundGoes)
 {
-    World world;
+    TestWorld world;
     BoxCollider& ground = world.MakeBox({0, -1, 0}, {20, 2, 20});
     RigidBody& crate = world.MakeBox({0, 0.5f, 0}, {1, 1, 1}).Object().Add<RigidBody>();
     world.Run(3);
@@ -74,7 +42,7 @@ TEST(Bodies, StopAtThinWallsAtAnySpeed)
 {
     for (const float speed : {5.f, 20.f, 80.f})
     {
-        World world;
+        TestWorld world;
         world.MakeBox({5, 0, 0}, {0.1f, 20, 20});
         SceneObject& round = world.Make({0, 0, 0});
         round.Add<SphereCollider>().SetRadius(0.2f);
@@ -88,7 +56,7 @@ TEST(Bodies, StopAtThinWallsAtAnySpeed)
 
 TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
 {
-    World world;
+    TestWorld world;
     world.MakeBox({0, -1, 0}, {20, 2, 20});
     SceneObject& hull = world.MakeBox({0, 1, 0}, {2, 1, 2}).Object();
     RigidBody& tank = hull.Add<RigidBody>();
@@ -111,7 +79,7 @@ TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
 
 TEST(Bodies, KeepWhatWasSetBeforeTheyWoke)
 {
-    World world;
+    TestWorld world;
     SceneObject& parent = world.Make({0, 0, 0});
     parent.SetActive(false);
     SceneObject& shell = world.Make({0, 5, 0});
@@ -143,7 +111,7 @@ struct Diary : Component, IContactListener, ITriggerListener
 
 TEST(Bodies, TellWhatTheyMeet)
 {
-    World world;
+    TestWorld world;
     world.MakeBox({0, -1, 0}, {20, 2, 20});
     world.MakeBox({0, 2, 0}, {2, 1, 2}).SetTrigger(true);
     SceneObject& crate = world.MakeBox({0, 5, 0}, {1, 1, 1}).Object();
@@ -158,7 +126,7 @@ TEST(Bodies, TellWhatTheyMeet)
 
 TEST(Lookups, JudgeTouchByTheWay)
 {
-    World world;
+    TestWorld world;
     world.MakeBox({0, -1, 0}, {20, 2, 20});
     const Physics& physics = Physics::Current();
 

@@ -1,15 +1,9 @@
 #include "engine/core/Random.h"
-#include "engine/host/Application.h"
 #include "engine/jobs/MeshData.h"
-#include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/RigidBody.h"
-#include "engine/physics/SphereCollider.h"
 #include "engine/render/Mesh.h"
-#include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
-#include "engine/scene/Transform.h"
+#include "tests/engine/physics/TestWorld.h"
 
 #include <cmath>
 #include <functional>
@@ -76,35 +70,6 @@ std::shared_ptr<Mesh> Columns(int size, float cell, const std::function<int(int 
     return faces.Make();
 }
 
-struct Ground
-{
-    Application application;
-    Scene scene = Scenes::Current().Active();
-
-    SceneObject& Make(Vec3 position)
-    {
-        SceneObject& object = scene.Create("Thing");
-        object.GetTransform().SetPosition(position);
-        return object;
-    }
-
-    RigidBody& Drop(Vec3 position, bool isBall, float size)
-    {
-        SceneObject& object = Make(position);
-        if (isBall)
-            object.Add<SphereCollider>().SetRadius(size / 2);
-        else
-            object.Add<BoxCollider>().SetSize(Vec3(size));
-        return object.Add<RigidBody>();
-    }
-
-    void Run(double seconds)
-    {
-        for (int i = 0; i < std::lround(seconds * 50); i++)
-            application.Step(0.02);
-    }
-};
-
 TEST(MeshGround, FeelsLikeOneFlatBox)
 {
     struct Path
@@ -114,7 +79,7 @@ TEST(MeshGround, FeelsLikeOneFlatBox)
     };
 
     const auto play = [](bool onMesh, bool isBall, Vec3 velocity) {
-        Ground ground;
+        TestWorld ground;
         if (onMesh)
             ground.Make({-10, -1, -10}).Add<MeshCollider>().SetMesh(Columns(40, 0.5f, [](int, int) { return 2; }));
         else
@@ -143,7 +108,7 @@ TEST(MeshGround, FeelsLikeOneFlatBox)
 
 TEST(MeshGround, LosesNoneOfManyPieces)
 {
-    Ground ground;
+    TestWorld ground;
     const auto settings = std::make_shared<PhysicsSettings>();
     settings->Apart.push_back({3, 3});
     Physics::Current().SetSettings(settings);
@@ -170,7 +135,7 @@ TEST(MeshGround, LosesNoneOfManyPieces)
 
 TEST(MeshGround, LetsPiecesSleep)
 {
-    Ground ground;
+    TestWorld ground;
     ground.Make({0, 0, 0}).Add<MeshCollider>().SetMesh(
         Columns(48, 0.25f, [](int x, int z) { return 8 + (x / 3 + z / 5) % 4; }));
     std::vector<RigidBody*> pieces;
@@ -185,7 +150,7 @@ TEST(MeshGround, LetsPiecesSleep)
 
 TEST(MeshGround, IsSweptAsASlowSearchFindsIt)
 {
-    Ground ground;
+    TestWorld ground;
     Random random(11);
     std::vector<int> heights(24 * 24);
     for (int& height : heights)
