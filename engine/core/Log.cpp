@@ -32,11 +32,17 @@ Diary& TheDiary()
     return diary;
 }
 
-void Write(LogLevel level, std::string_view text, const Living* context)
+LogEntry Entry(LogLevel level, std::string_view text, const Living* context)
+{
+    return {level, std::string(text), context ? context->InstanceId() : 0};
+}
+
+} // namespace
+
+void Log::Write(LogEntry entry)
 {
     Diary& diary = TheDiary();
     std::scoped_lock lock(diary.mutex);
-    LogEntry entry{level, std::string(text), context ? context->InstanceId() : 0};
     if (!diary.captures.empty())
     {
         diary.captures.back()->push_back(std::move(entry));
@@ -47,26 +53,24 @@ void Write(LogLevel level, std::string_view text, const Living* context)
         (*sink)(entry);
 }
 
-} // namespace
-
 void Log::Info(std::string_view text, const Living* context)
 {
-    Write(LogLevel::Info, text, context);
+    Write(Entry(LogLevel::Info, text, context));
 }
 
 void Log::Warning(std::string_view text, const Living* context)
 {
-    Write(LogLevel::Warning, text, context);
+    Write(Entry(LogLevel::Warning, text, context));
 }
 
 void Log::Error(std::string_view text, const Living* context)
 {
-    Write(LogLevel::Error, text, context);
+    Write(Entry(LogLevel::Error, text, context));
 }
 
 void Log::Exception(const std::exception_ptr& error, const Living* context)
 {
-    Write(LogLevel::Exception, DescribeError(error), context);
+    Write(Entry(LogLevel::Exception, DescribeError(error), context));
 }
 
 Subscription Log::AddSink(Sink sink)

@@ -35,6 +35,7 @@ public:
     static void Warning(std::string_view text, const Living* context = nullptr);
     static void Error(std::string_view text, const Living* context = nullptr);
     static void Exception(const std::exception_ptr& error, const Living* context = nullptr);
+    static void Write(LogEntry entry);
 
     using Sink = std::function<void(const LogEntry&)>;
 

@@ -119,6 +119,11 @@ std::filesystem::path Application::ChooseDataFolder()
     return settings.Has("data") ? std::filesystem::path(settings.Text("data")) : temporaryFolder.emplace().Path();
 }
 
+std::string Application::Version() const
+{
+    return settings.Text("version", HOUSE_VERSION);
+}
+
 const std::filesystem::path& Application::DataFolder() const
 {
     create_directories(dataFolder);

@@ -154,6 +154,9 @@ public:
 
     Engine::Device& Device() { return device; }
 
+    /// Of the program, "1.2.0". The setting "version" plays an older one.
+    std::string Version() const;
+
     /// Where the program may write: the player's own folder, or a temporary one that goes with the application.
     const std::filesystem::path& DataFolder() const;
 

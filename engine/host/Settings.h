@@ -17,7 +17,7 @@ namespace Engine
 ///     Application application({{"display", "offscreen"}, {"width", "1080"}});
 ///
 /// The engine itself knows: display (window, offscreen, none), width, height, data, headless, seconds,
-/// seed (of all random numbers, to see a run again).
+/// seed (of all random numbers, to see a run again), version (of the program, to see what an older one does).
 class Settings
 {
 public:

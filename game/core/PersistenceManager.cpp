@@ -1,0 +1,33 @@
+#include "game/core/PersistenceManager.h"
+
+#include "engine/data/TypeOf.h"
+#include "engine/host/Application.h"
+
+template class Durabel::BasePersistenceManager<KV::SaveData>;
+
+namespace KV
+{
+
+PersistenceManager::PersistenceManager(Durabel::ISaveSource& source, Engine::All<ISavable> savableObjects,
+                                       Engine::All<Durabel::ISaveDataMigration> migrations)
+    : BasePersistenceManager(source)
+{
+    store.SerializerSettings.LeavesOut = Engine::Json::Leaves::Initial;
+    for (ISavable& savable : savableObjects)
+        Register(savable);
+    for (const Durabel::ISaveDataMigration& migration : migrations)
+        store.Migrations.push_back(&migration);
+}
+
+void PersistenceManager::OnApplicationFocus(bool hasFocus)
+{
+    if (!hasFocus) Save();
+}
+
+void PersistenceManager::DeleteAllSaves()
+{
+    store.DeleteAllSaves();
+    Engine::Application::Current().Quit();
+}
+
+} // namespace KV

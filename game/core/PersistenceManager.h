@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/inject/All.h"
+#include "game/core/IApplicationFocusable.h"
+#include "game/core/save/SaveData.h"
+#include "saves/BasePersistenceManager.h"
+
+extern template class Durabel::BasePersistenceManager<KV::SaveData>;
+
+namespace KV
+{
+
+/// Loads and saves the player's progress. Services that change saved state call Save() afterwards: it costs little, and
+/// the disk comes later.
+///
+/// It knows all savables from the start, so none of them can take it in its constructor.
+class PersistenceManager : public Durabel::BasePersistenceManager<SaveData>, public IApplicationFocusable
+{
+public:
+    PersistenceManager(Durabel::ISaveSource& source, Engine::All<ISavable> savableObjects,
+                       Engine::All<Durabel::ISaveDataMigration> migrations);
+
+    /// Whoever turns away may never come back.
+    void OnApplicationFocus(bool hasFocus) override;
+
+    /// Deletes all progress and ends the program. Nothing that is still said to be saved reaches the disk.
+    void DeleteAllSaves();
+};
+
+} // namespace KV

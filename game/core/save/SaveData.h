@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/core/save/InventorySaveData.h"
+#include "game/core/save/SettingsSaveData.h"
+#include "game/core/save/TrustedClockSaveData.h"
+#include "saves/ISavable.h"
+
+namespace KV
+{
+
+/// All of the player's progress, a section for each subject. This folder is the whole format: plain records, whose
+/// members all start at zero, false or empty, because a file leaves out what has its initial value. What a new player
+/// really begins with is the matter of the services.
+struct SaveData
+{
+    SettingsSaveData Settings;
+    InventorySaveData Inventory;
+    TrustedClockSaveData TrustedClock;
+};
+
+BOOST_DESCRIBE_STRUCT(SaveData, (), (Settings, Inventory, TrustedClock))
+
+/// Owns a section.
+using ISavable = Durabel::ISavable<SaveData>;
+
+} // namespace KV

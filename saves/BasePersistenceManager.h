@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/core/Log.h"
+#include "saves/ISavable.h"
+#include "saves/RecordStore.h"
+
+#include <utility>
+#include <vector>
+
+namespace Durabel
+{
+
+/// Keeps the one record T, which several participants share, in step with a save source. T is described and starts as
+/// what a new player has.
+template <class T>
+class BasePersistenceManager
+{
+public:
+    explicit BasePersistenceManager(ISaveSource& source) : store(source, Engine::TypeOf<T>()) {}
+
+    BasePersistenceManager(const BasePersistenceManager&) = delete;
+    BasePersistenceManager& operator=(const BasePersistenceManager&) = delete;
+
+    /// Participants load and save in the order of these calls.
+    void Register(ISavable<T>& savable) { savables.push_back(&savable); }
+
+    void InitializeMigration(std::vector<const ISaveDataMigration*> migrations)
+    {
+        store.Migrations = std::move(migrations);
+    }
+
+    /// Always ends with a record: the newest that can be used, or a fresh one.
+    void Load()
+    {
+        saveData = T();
+        store.Load(&saveData);
+        for (ISavable<T>* savable : savables)
+            savable->Load(saveData);
+        isLoaded = true;
+    }
+
+    /// Refused before the first Load, which would replace the player's progress by nothing.
+    void Save()
+    {
+        if (!isLoaded)
+            return Engine::Log::Warning("Skip a save. Save method must be called after Load to prevent progress loss.");
+        for (ISavable<T>* savable : savables)
+            savable->Save(saveData);
+        store.Save(&saveData);
+    }
+
+    bool IsLoaded() const { return isLoaded; }
+
+protected:
+    ~BasePersistenceManager() = default;
+
+    RecordStore store;
+
+private:
+    std::vector<ISavable<T>*> savables;
+    T saveData;
+    bool isLoaded = false;
+};
+
+} // namespace Durabel

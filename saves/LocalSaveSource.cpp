@@ -1,0 +1,42 @@
+#include "saves/LocalSaveSource.h"
+
+#include "saves/JsonSaveHandler.h"
+
+namespace Durabel
+{
+
+LocalSaveSource::LocalSaveSource(JsonSaveHandler& files, std::string savePath, std::string encryptionKey)
+    : files(files), savePath(std::move(savePath)), encryption(std::move(encryptionKey))
+{}
+
+std::optional<SaveObject> LocalSaveSource::Load()
+{
+    return files.LoadFromFile(savePath, encryption);
+}
+
+void LocalSaveSource::Save(SaveObject object)
+{
+    files.SaveToFile(std::move(object), savePath, encryption);
+}
+
+std::optional<SaveObject> LocalSaveSource::RecoverFromBackup()
+{
+    return files.RecoverFromBackup(savePath, encryption);
+}
+
+void LocalSaveSource::Distrust()
+{
+    files.Distrust(savePath);
+}
+
+void LocalSaveSource::DeleteAllSaves()
+{
+    files.DeleteAllSaves();
+}
+
+void BackgroundLocalSaveSource::Save(SaveObject object)
+{
+    files.SaveToFileInBackground(std::move(object), savePath, encryption);
+}
+
+} // namespace Durabel

@@ -1,0 +1,104 @@
+#include "saves/WriteQueue.h"
+
+#include <algorithm>
+
+using std::filesystem::path;
+
+namespace Durabel
+{
+
+WriteQueue::WriteQueue(SaveFolder& folder) : folder(folder), thread([this] { Run(); }) {}
+
+WriteQueue::~WriteQueue()
+{
+    {
+        const std::scoped_lock lock(mutex);
+        isEnding = true;
+    }
+    changed.notify_all();
+    thread.join();
+}
+
+void WriteQueue::Add(const path& file, PendingWrite write)
+{
+    {
+        const std::scoped_lock lock(mutex);
+        if (!isImmediate)
+        {
+            write.Sequence = ++lastSequence;
+            const auto waiting = pending.find(file);
+            if (waiting == pending.end() || waiting->second.Failed) ready.push_back(file);
+            pending.insert_or_assign(file, std::move(write));
+            changed.notify_all();
+            return;
+        }
+    }
+    WriteNow(file, std::move(write));
+}
+
+void WriteQueue::WriteNow(const path& file, PendingWrite write)
+{
+    {
+        const std::scoped_lock lock(mutex);
+        write.Sequence = ++lastSequence;
+        pending.erase(file);
+    }
+    folder.Write(file, write);
+}
+
+void WriteQueue::StopWaiting()
+{
+    const std::scoped_lock lock(mutex);
+    isImmediate = true;
+}
+
+void WriteQueue::Run()
+{
+    std::unique_lock lock(mutex);
+    while (true)
+    {
+        changed.wait(lock, [this] { return isEnding || !ready.empty(); });
+        if (ready.empty()) return;
+        const path file = std::move(ready.front());
+        ready.pop_front();
+        const auto waiting = pending.find(file);
+        if (waiting == pending.end() || waiting->second.Failed) continue;
+        PendingWrite write = std::move(waiting->second);
+        pending.erase(waiting);
+
+        inFlight = file;
+        lock.unlock();
+        write.Failed = !folder.Write(file, write);
+        lock.lock();
+        inFlight.clear();
+        if (write.Failed) pending.try_emplace(file, std::move(write)); // unless a newer state has come
+        changed.notify_all();
+    }
+}
+
+bool WriteQueue::Wait(const path& file, std::chrono::milliseconds limit)
+{
+    std::unique_lock lock(mutex);
+    for (auto& [name, write] : pending)
+        if (write.Failed && (file.empty() || file == name))
+        {
+            write.Failed = false;
+            ready.push_back(name);
+        }
+    changed.notify_all();
+    return changed.wait_for(lock, limit, [&] { return !IsBusy(file); }) && !HasFailed(file);
+}
+
+bool WriteQueue::IsBusy(const path& file) const
+{
+    const auto waits = [&](const auto& entry) { return !entry.second.Failed && (file.empty() || file == entry.first); };
+    return (file.empty() ? !inFlight.empty() : file == inFlight) || std::ranges::any_of(pending, waits);
+}
+
+bool WriteQueue::HasFailed(const path& file) const
+{
+    return std::ranges::any_of(
+        pending, [&](const auto& entry) { return entry.second.Failed && (file.empty() || file == entry.first); });
+}
+
+} // namespace Durabel

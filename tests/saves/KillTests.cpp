@@ -1,0 +1,90 @@
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/host/Application.h"
+#include "saves/JsonSaveHandler.h"
+
+#include <csignal>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace Durabel
+{
+
+namespace
+{
+
+const XorEncryption Key("7%");
+
+/// Any part of it tells whether all is there.
+std::string State(int number)
+{
+    std::string text = ToText(number);
+    for (int i = 0; i < 2000 + number % 3000; i++)
+        text += " " + ToText(number);
+    return text;
+}
+
+/// The number of a state that is there as a whole; 0 for none, -1 for half of one.
+int Load(const std::filesystem::path& folder)
+{
+    const Application application;
+    JsonSaveHandler files(folder);
+    const LogCapture log;
+    const std::optional<SaveObject> object = files.LoadFromFile("save", Key);
+    if (!object) return 0;
+    EXPECT_TRUE(log.Entries().empty()) << "the main file is always there";
+    const int number = std::atoi(object->Data.c_str());
+    return object->Data == State(number) ? number : -1;
+}
+
+/// Saves one state after the other for as long as it lives, and reports what is on the disk.
+[[noreturn]] void SaveForEver(const std::filesystem::path& folder, int number, int report)
+{
+    const Application application;
+    JsonSaveHandler files(folder);
+    while (true)
+    {
+        number++;
+        files.SaveToFileInBackground({.Data = State(number)}, "save", Key);
+        if (number % 3 == 0) continue; // overtaken by the next one
+        files.CompletePendingWrites();
+        if (write(report, &number, sizeof number) != sizeof number) _exit(1);
+    }
+}
+
+/// KILLS=300 kills that many times instead of a few.
+TEST(Kill, NeverCostsAFinishedSave)
+{
+    const char* wish = std::getenv("KILLS");
+    const int kills = wish ? std::atoi(wish) : 25;
+    const TemporaryFolder folder;
+    Random random(7);
+    int last = 0;
+    for (int i = 0; i < kills; i++)
+    {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t child = fork();
+        if (child == 0) SaveForEver(folder.Path(), last, ends[1]);
+        close(ends[1]);
+        usleep(static_cast<useconds_t>(random.Range(0, 40'000)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        int reported = last;
+        while (read(ends[0], &reported, sizeof reported) == sizeof reported)
+            continue;
+        close(ends[0]);
+        last = Load(folder.Path());
+        ASSERT_GE(last, reported) << "after kill " << i;
+    }
+    EXPECT_GT(last, kills) << "nothing was saved at all";
+}
+
+} // namespace
+
+} // namespace Durabel

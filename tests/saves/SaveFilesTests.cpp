@@ -1,0 +1,252 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/host/Application.h"
+#include "saves/JsonSaveHandler.h"
+
+#include <algorithm>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+using namespace Engine;
+using std::filesystem::path;
+
+namespace Durabel
+{
+
+namespace
+{
+
+const XorEncryption Key("7%");
+
+/// What lies in the place of a file. A letter stands for a good state of that name.
+enum Lying : char
+{
+    Missing = '-',
+    Empty = '0',
+    Broken = '!',
+    Unreadable = '/' // a folder
+};
+
+std::string Content(const std::string& state)
+{
+    return Key.EncryptDecrypt(R"({"Data":")" + state + R"(","Version":"1.2.0","Date":null})");
+}
+
+void Put(const path& file, char what)
+{
+    if (what == Unreadable)
+        create_directories(file);
+    else if (what != Missing)
+        WriteFile(file, what == Empty ? "" : what == Broken ? R"({"Data":"A","Vers)" : Content(std::string(1, what)));
+}
+
+char Find(const path& file)
+{
+    if (is_directory(file)) return Unreadable;
+    const std::optional<std::string> content = ReadFile(file);
+    if (!content) return Missing;
+    if (content->empty()) return Empty;
+    const std::string text = Key.EncryptDecrypt(*content);
+    return text.starts_with(R"({"Data":")") && text.ends_with("}") ? text[9] : Broken;
+}
+
+const std::string_view Endings[] = {"", ".bak", ".tmp", ".corrupt"};
+
+/// The main file, its backup, its temporary file, and the one set aside.
+std::string Find(const JsonSaveHandler& files, std::string_view name)
+{
+    std::string found;
+    for (const std::string_view ending : Endings)
+        found += Find(path(files.GetSavePath(name)) += ending);
+    return found;
+}
+
+class SaveFiles : public testing::Test
+{
+protected:
+    void Save(std::string state, std::string_view name = "save")
+    {
+        files->SaveToFileInBackground({.Data = std::move(state)}, name, Key);
+    }
+
+    std::string Load(std::string_view name = "save")
+    {
+        const std::optional<SaveObject> object = files->LoadFromFile(name, Key);
+        return object ? object->Data : "none";
+    }
+
+    Application application;
+    std::optional<JsonSaveHandler> files{std::in_place, application.DataFolder()};
+};
+
+TEST_F(SaveFiles, TheBestOfWhatLiesThereIsLoadedAndNothingElseIsLost)
+{
+    const struct
+    {
+        std::string_view Lying, Loaded, Logged, After; // after two more saves, X and Y
+    } cases[] = {
+        {"---", "none", "", "YX--"},
+        {"AB-", "A", "", "YX--"},
+        {"AB!", "A", "", "YX--"},
+        {"A/-", "A", "", "YX--"},
+        {"-B-", "B", "could not be loaded (NotFound), restored from", "YX--"},
+        {"!B-", "B", "could not be loaded (Corrupted), restored from", "YX-!"},
+        {"0BC", "B", "could not be loaded (Corrupted), restored from", "YX-0"},
+        {"/B-", "B", "could not be loaded (Unreadable), restored from", "YX-/"},
+        {"--C", "C", "could not be loaded (NotFound), restored from", "YX--"},
+        {"!!C", "C", "could not be loaded (Corrupted), restored from", "YX-!"},
+        {"/-C", "C", "could not be loaded (Unreadable), restored from", "YX-/"},
+        {"--!", "none", "(NotFound), and neither could what was kept beside it.", "YX--"},
+        {"!--", "none", "(Corrupted), and neither could what was kept beside it.", "YX-!"},
+        {"/0!", "none", "(Unreadable), and neither could what was kept beside it.", "YX-/"},
+        {"AB/", "A", "", "AA/-"}, // nothing can be written: the last good state stays
+    };
+
+    int number = 0;
+    for (const auto& [lying, loaded, logged, after] : cases)
+    {
+        SCOPED_TRACE(lying);
+        const std::string name = "save" + std::to_string(number++);
+        for (std::size_t i = 0; i < lying.size(); i++)
+            Put(path(files->GetSavePath(name)) += Endings[i], lying[i]);
+
+        const LogCapture log;
+        EXPECT_EQ(Load(name), loaded);
+        EXPECT_TRUE(logged.empty() ? log.Entries().empty() : log.Contains(logged));
+        files->SaveToFile({.Data = "X"}, name, Key);
+        files->SaveToFile({.Data = "Y"}, name, Key);
+        EXPECT_EQ(Find(*files, name), after);
+    }
+}
+
+/// Holds up the writer in the middle of another save until it is let go.
+class Jam
+{
+public:
+    explicit Jam(JsonSaveHandler& files) : pipe(files.GetSavePath("jam") += ".tmp")
+    {
+        mkfifo(pipe.c_str(), 0600);
+        files.SaveToFileInBackground({.Data = "jam"}, "jam", {});
+    }
+
+    /// What comes through a pipe can't be made safe on a disk, so that save fails.
+    void LetGo() { std::ifstream(pipe).ignore(std::numeric_limits<std::streamsize>::max()); }
+
+private:
+    path pipe;
+};
+
+TEST_F(SaveFiles, ManyQuickSavesAreOneWriteOfTheNewest)
+{
+    const LogCapture log;
+    Jam jam(*files);
+    for (char state = 'a'; state <= 'j'; state++)
+        Save(std::string(1, state));
+    jam.LetGo();
+    EXPECT_EQ(Load(), "j");
+    EXPECT_EQ(Find(*files, "save"), "j---") << "a second write would have left a backup";
+}
+
+TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
+{
+    const LogCapture log;
+    Jam jam(*files);
+    Save("old");
+    std::thread later([&] { jam.LetGo(); });
+    files->SaveToFile({.Data = "new"}, "save", Key);
+    later.join();
+    EXPECT_EQ(Load(), "new");
+    EXPECT_EQ(Find(*files, "save"), "n---");
+}
+
+TEST_F(SaveFiles, AfterQuittingASaveIsOnTheDiskWhenTheCallReturns)
+{
+    Save("a");
+    application.Quitting.Raise();
+    EXPECT_EQ(Find(*files, "save"), "a---");
+    Save("b");
+    EXPECT_EQ(Find(*files, "save"), "ba--");
+}
+
+TEST_F(SaveFiles, AFailingDiskRecovers)
+{
+    Save("a");
+    files->CompletePendingWrites();
+    const path obstacle = files->GetSavePath("save") += ".tmp";
+    create_directory(obstacle);
+
+    const LogCapture log;
+    Save("b");
+    files->CompletePendingWrites(); // perhaps the second attempt already
+    EXPECT_TRUE(log.Contains("can't be written"));
+    EXPECT_TRUE(log.Contains("Background save writes did not complete: they failed or timed out."));
+    EXPECT_EQ(Load(), "a") << "the last good state";
+    EXPECT_TRUE(log.Contains("jsav' failed to write again (2 attempts in a row): "));
+
+    remove(obstacle);
+    EXPECT_EQ(Load(), "b") << "a load tries again";
+    EXPECT_TRUE(log.Contains("jsav' was written after"));
+}
+
+TEST_F(SaveFiles, DeletedSavesNeverComeBack)
+{
+    const path folder = application.DataFolder();
+    WriteFile(folder / "Preferences.json", "{}");
+    files->SaveToFile({.Data = "cache"}, "pvp_cache", {});
+    for (const std::string_view ending : Endings)
+        Put(folder / ("old.sav" + std::string(ending)), 'A');
+
+    for (int i = 0; i < 20; i++)
+        Save("progress", "save" + std::to_string(i));
+    const LogCapture log;
+    files->DeleteAllSaves();
+    Save("progress");
+    files->SaveToFile({.Data = "progress"}, "save", Key);
+    files->CompletePendingWrites();
+
+    std::vector<path> left;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        left.push_back(entry.path().filename());
+    EXPECT_EQ(left, std::vector<path>{"Preferences.json"});
+    EXPECT_TRUE(log.Contains("Save deleted: "));
+}
+
+TEST_F(SaveFiles, AFolderBelongsToOneProgram)
+{
+    try
+    {
+        const JsonSaveHandler second(application.DataFolder());
+        ADD_FAILURE() << "two programs would overwrite each other's progress";
+    }
+    catch (const InvalidOperationError& error)
+    {
+        EXPECT_TRUE(error.Sentence().contains("--data=")) << error.Sentence();
+    }
+    files.reset();
+    const JsonSaveHandler next(application.DataFolder());
+}
+
+TEST(XorEncryption, CombinesUnitsWithTheKey)
+{
+    const std::string_view texts[] = {"", "{", R"({"Data":"{\"Level\":7}"})", "Jürgen 777%%%", "地雷 💥 and then 7%💥"};
+    for (const std::string_view text : texts)
+        for (const std::string_view key : {"7%", "k", "a much longer key than that text"})
+        {
+            std::u16string expected = ToUtf16(text);
+            for (std::size_t i = 0; i < expected.size(); i++)
+                expected[i] ^= static_cast<char16_t>(key[i % key.size()]);
+            const XorEncryption encryption{std::string(key)};
+            const std::string scrambled = encryption.EncryptDecrypt(text);
+            EXPECT_EQ(scrambled, FromUtf16(expected));
+            EXPECT_EQ(encryption.EncryptDecrypt(scrambled), text);
+        }
+    EXPECT_EQ(XorEncryption().EncryptDecrypt("plain"), "plain");
+    EXPECT_THROW(XorEncryption("ключ"), ArgumentError);
+}
+
+} // namespace
+
+} // namespace Durabel
