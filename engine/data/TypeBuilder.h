@@ -96,7 +96,12 @@ private:
                 type.onRead = [](void* object) { static_cast<T*>(object)->OnRead(); };
         }
         else if constexpr (requires { typename T::DescribedAs; }) // a family whose classes mostly add no members
+        {
+            type.kind = TypeKind::Record;
             AddBase(TypeOf<typename T::DescribedAs>(), OffsetIn<T, typename T::DescribedAs>());
+            if constexpr (requires(T& object) { object.OnRead(); })
+                type.onRead = [](void* object) { static_cast<T*>(object)->OnRead(); };
+        }
         else if constexpr (requires(const T& handle) { std::shared_ptr<Bindable>(handle.Any()); })
         {
             type.kind = TypeKind::Bindable;

@@ -16,7 +16,7 @@ class AuthoredBindings : public Component
 public:
     struct Entry
     {
-        Ref<Component> Target;
+        Ref<Component> Target; // none for the object's own word Active
         AuthoredBinding Binding;
 
         BOOST_DESCRIBE_CLASS(Entry, (), (Target, Binding), (), ())

@@ -231,7 +231,7 @@ void TreeReader::FillWord(std::string_view word, const JsonValue& from, SceneObj
     if (word == "Children")
         FillChildren(from);
     else if (word == "Active")
-        object.SetActive(ReadValue<bool>(from));
+        FillActive(from, object);
     else if (word == "Layer")
         object.SetLayer(ReadLayer(from));
     else if (word == "Position")
@@ -240,6 +240,24 @@ void TreeReader::FillWord(std::string_view word, const JsonValue& from, SceneObj
         transform.SetLocalRotation(ReadValue<Quaternion>(from));
     else if (word == "Scale")
         transform.SetLocalScale(from.is_number() ? Vec3(ReadValue<float>(from)) : ReadValue<Vec3>(from));
+}
+
+void TreeReader::FillActive(const JsonValue& from, SceneObject& object)
+{
+    if (const auto* bindings = object.Get<AuthoredBindings>())
+        std::erase_if(const_cast<AuthoredBindings*>(bindings)->Entries,
+                      [](const AuthoredBindings::Entry& entry) { return entry.Target.IsEmpty(); });
+    if (from.is_string() && IsBinding(from.get_string()))
+        BindingsOf(object).Entries.push_back({{}, {"Active", std::string(std::string_view(from.get_string()))}});
+    else
+        object.SetActive(ReadValue<bool>(from));
+}
+
+AuthoredBindings& TreeReader::BindingsOf(SceneObject& object) const
+{
+    if (auto* bindings = object.Get<AuthoredBindings>()) return *bindings;
+    const TypeInfo& type = *reader.Assets().Types().Derived(TypeOf<AuthoredBindings>()).back();
+    return *object.Add(*type.Facts<ComponentType>()).As<AuthoredBindings>();
 }
 
 int TreeReader::ReadLayer(const JsonValue& from)
@@ -286,13 +304,10 @@ void TreeReader::KeepBindings(const JsonValue& from, Component& component, const
                    (!from.is_object() || from.get_object().contains(member.substr(0, member.find_first_of(".["))));
         });
     if (bound.empty()) return;
-    if (!bindings)
-    {
-        const TypeInfo& type = *reader.Assets().Types().Derived(TypeOf<AuthoredBindings>()).back();
-        bindings = component.Object().Add(*type.Facts<ComponentType>()).As<AuthoredBindings>();
-    }
+    bindings = &BindingsOf(component.Object());
     for (const AuthoredBinding& binding : bound)
         bindings->Entries.push_back({component, binding});
+    bindings->Type().Description->OnRead(dynamic_cast<void*>(bindings));
 }
 
 // ---- References and events

@@ -11,6 +11,7 @@
 namespace Engine
 {
 
+class AuthoredBindings;
 class AuthoredEvent;
 struct AuthoredStep;
 
@@ -59,6 +60,8 @@ private:
 
     void Fill(const Members& from, SceneObject& object);
     void FillWord(std::string_view word, const JsonValue& from, SceneObject& object);
+    void FillActive(const JsonValue& from, SceneObject& object);
+    AuthoredBindings& BindingsOf(SceneObject& object) const;
     int ReadLayer(const JsonValue& from);
     void FillChildren(const JsonValue& from);
     void FillComponent(const JsonValue& from, Component& component);

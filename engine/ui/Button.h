@@ -37,6 +37,8 @@ public:
     void OnPointerUp(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
 
+    static void Mark(Marks<Button>& marks) { marks[&Button::Click].Main(); }
+
 protected:
     /// What else a click does, before the command.
     virtual void OnClick() {}
@@ -49,7 +51,6 @@ private:
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 
-    static void Mark(Marks<Button>& marks) { marks[&Button::Click].Main(); }
     BOOST_DESCRIBE_CLASS(Button, (UiComponent), (Click, Interactable, PressedScale, DisabledAlpha, Press), (), ())
 };
 

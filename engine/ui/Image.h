@@ -47,10 +47,11 @@ public:
     LayoutSize MeasureLayout(LayoutAxis axis) override;
     void Draw(CanvasMesh& mesh) override;
 
+    static void Mark(Marks<Image>& marks) { marks[&Image::Sprite].Main(); }
+
 private:
     void DrawBox(CanvasMesh& mesh, const Rect& place) const;
 
-    static void Mark(Marks<Image>& marks) { marks[&Image::Sprite].Main(); }
     BOOST_DESCRIBE_CLASS(Image, (Graphic),
                          (Sprite, KeepAspect, Fill, FillFrom, Radius, BottomColor, Border, BorderColor, ShadowSoftness,
                           ShadowOffset, ShadowColor),

@@ -8,6 +8,7 @@
 #include "engine/ui/UiComponent.h"
 
 #include <algorithm>
+#include <boost/json/value.hpp>
 #include <cmath>
 #include <tuple>
 #include <utility>
@@ -53,6 +54,16 @@ std::pair<Vec2, Vec2> AnchorsOf(RectPlace place)
 }
 
 } // namespace
+
+void Insets::Mark(Marks<Insets>& marks)
+{
+    marks.Row();
+    marks.Short([](const JsonValue& from, Insets& to) {
+        const bool isNumber = from.is_number();
+        if (isNumber) to.Left = to.Top = to.Right = to.Bottom = from.to_number<float>();
+        return isNumber;
+    });
+}
 
 void RectTransform::SetSize(Vec2 value)
 {

@@ -46,6 +46,7 @@ struct Insets
     float Along(LayoutAxis axis) const { return axis == LayoutAxis::Width ? Left + Right : Top + Bottom; }
 
     bool operator==(const Insets&) const = default;
+    static void Mark(Marks<Insets>& marks);
     BOOST_DESCRIBE_CLASS(Insets, (), (Left, Top, Right, Bottom), (), ())
 };
 
@@ -160,6 +161,17 @@ public:
 
     void OnRead();
 
+    static void Mark(Marks<RectTransform>& marks)
+    {
+        marks[&RectTransform::at].Named("At");
+        marks[&RectTransform::fill].Named("Fill");
+        marks[&RectTransform::anchorMin].Named("AnchorMin");
+        marks[&RectTransform::anchorMax].Named("AnchorMax");
+        marks[&RectTransform::pivot].Named("Pivot");
+        marks[&RectTransform::offset].Named("Offset");
+        marks[&RectTransform::sizeDelta].Named("Size");
+    }
+
 protected:
     void OnPlaced(Keeping keeping) override;
 
@@ -195,16 +207,6 @@ private:
     std::array<Measured, 2> measured;
     Vec2 reportedSize;
 
-    static void Mark(Marks<RectTransform>& marks)
-    {
-        marks[&RectTransform::at].Named("At");
-        marks[&RectTransform::fill].Named("Fill");
-        marks[&RectTransform::anchorMin].Named("AnchorMin");
-        marks[&RectTransform::anchorMax].Named("AnchorMax");
-        marks[&RectTransform::pivot].Named("Pivot");
-        marks[&RectTransform::offset].Named("Offset");
-        marks[&RectTransform::sizeDelta].Named("Size");
-    }
     BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (at, fill, anchorMin, anchorMax, pivot, offset, sizeDelta))
 };
 

@@ -20,12 +20,13 @@ public:
     void OnEnabled() override;
     void LateUpdate() override;
 
+    static void Mark(Marks<Slider>& marks) { marks[&Slider::Value].Main(); }
+
 protected:
     /// Shows a share of an element: by its Image when there is one with a sprite, otherwise by its anchors.
     void SetFill(RectTransform& element, float share) const;
 
 private:
-    static void Mark(Marks<Slider>& marks) { marks[&Slider::Value].Main(); }
     BOOST_DESCRIBE_CLASS(Slider, (UiComponent), (Value, Min, Max, Direction, Fill), (), ())
 };
 

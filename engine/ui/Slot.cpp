@@ -1,15 +1,10 @@
 #include "engine/ui/Slot.h"
 
 #include "engine/core/Log.h"
+#include "engine/ui/ItemList.h"
 
 namespace Engine
 {
-
-Slot& Slot::operator=(const Slot& other)
-{
-    Bind(other.text);
-    return *this;
-}
 
 void Slot::Bind(std::string value)
 {
@@ -37,6 +32,12 @@ void Slot::Disconnect()
 }
 
 void Slots::On(AnySlot& slot, std::function<void()> changed)
+{
+    slot.changed = std::move(changed);
+    all.push_back(&slot);
+}
+
+void Slots::On(CollectionSlot& slot, std::function<void()> changed)
 {
     slot.changed = std::move(changed);
     all.push_back(&slot);

@@ -19,9 +19,6 @@ class Slot
 public:
     Slot() = default;
 
-    Slot(const Slot& other) : text(other.text) {}
-
-    Slot& operator=(const Slot& other);
     virtual ~Slot() = default;
 
     /// Whether a path was given.
@@ -32,6 +29,15 @@ public:
 
 protected:
     friend class Slots;
+
+    Slot(const Slot& other) : text(other.text) {}
+
+    template <class T>
+    static T& Copy(T& to, const T& from)
+    {
+        to.Bind(from.text);
+        return to;
+    }
 
     void Connect(Component& component);
     virtual void Disconnect();
@@ -54,6 +60,12 @@ template <class T>
 class VariableSlot final : public Slot
 {
 public:
+    VariableSlot() = default;
+
+    VariableSlot(const VariableSlot& other) : Slot(other) {}
+
+    VariableSlot& operator=(const VariableSlot& other) { return Copy(*this, other); }
+
     bool HasValue() const { return hasValue; }
 
     /// While there is none, the type's initial value.
@@ -89,6 +101,12 @@ private:
 class AnySlot final : public Slot
 {
 public:
+    AnySlot() = default;
+
+    AnySlot(const AnySlot& other) : Slot(other) {}
+
+    AnySlot& operator=(const AnySlot& other) { return Copy(*this, other); }
+
     /// No value while it isn't connected.
     BoundValue Value() const { return binding ? binding->Value() : BoundValue(); }
 
@@ -107,6 +125,13 @@ private:
 template <class... Args>
 class EventSlot final : public Slot
 {
+public:
+    EventSlot() = default;
+
+    EventSlot(const EventSlot& other) : Slot(other) {}
+
+    EventSlot& operator=(const EventSlot& other) { return Copy(*this, other); }
+
 private:
     friend class Slots;
 
@@ -137,6 +162,12 @@ template <class... Args>
 class CommandSlot final : public Slot
 {
 public:
+    CommandSlot() = default;
+
+    CommandSlot(const CommandSlot& other) : Slot(other) {}
+
+    CommandSlot& operator=(const CommandSlot& other) { return Copy(*this, other); }
+
     /// False while there is no command.
     bool CanExecute() const { return signal && canExecute; }
 
@@ -211,6 +242,8 @@ public:
         if constexpr (!std::is_null_pointer_v<Changed>) slot.changed = std::move(changed);
         all.push_back(&slot);
     }
+
+    void On(class CollectionSlot& slot, std::function<void()> changed);
 
     /// Any number of variables with one handler.
     void On(std::vector<AnySlot>& slots, const std::function<void()>& changed);

@@ -1,11 +1,13 @@
 #include "engine/ui/UiTypes.h"
 
 #include "engine/data/TypeRegistry.h"
+#include "engine/ui/Bindings.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ItemList.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
 #include "engine/ui/Mask.h"
@@ -15,6 +17,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/When.h"
 
 namespace Engine
 {
@@ -44,7 +47,11 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<ScrollView>();
     types.Add<OnScreenButton>();
 
+    types.Add<Bindings>();
     types.Add<ViewModelComponent>();
+    types.Add<When>();
+    types.Add<ItemPicker>();
+    types.Add<ItemList>();
     types.Add<GlidingIntOperator>();
 }
 

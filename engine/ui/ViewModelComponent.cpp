@@ -24,13 +24,29 @@ BindingTarget ViewModelComponent::Find(std::string_view name)
     return FindMember(viewModel, name);
 }
 
+void ViewModelComponent::OnCreated()
+{
+    if (source.IsBound())
+        slots.On(
+            source, [this](const std::shared_ptr<ViewModel>& value) { SetViewModel(value); },
+            [this] { SetViewModel(nullptr); });
+}
+
 void ViewModelComponent::OnEnabled()
 {
+    slots.Connect(*this);
     Follow();
+}
+
+void ViewModelComponent::OnParentChanged()
+{
+    slots.Connect(*this);
 }
 
 void ViewModelComponent::OnDisabled()
 {
+    slots.Disconnect();
+    if (source.IsBound()) SetViewModel(nullptr);
     Follow();
 }
 

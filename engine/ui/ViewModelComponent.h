@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/BindingSource.h"
+#include "engine/ui/Slot.h"
 #include "engine/ui/ViewModel.h"
 
 namespace Engine
@@ -31,13 +31,21 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    void OnCreated() override;
+    void OnParentChanged() override;
+
+    static void Mark(Marks<ViewModelComponent>& marks) { marks[&ViewModelComponent::source].Named("ViewModel").Main(); }
+
 private:
     void Follow();
+
+    VariableSlot<std::shared_ptr<ViewModel>> source; // opens a nested view model: "{PlayerStatus}"
+    Slots slots;
 
     std::shared_ptr<ViewModel> viewModel;
     std::shared_ptr<ViewModel> enabled; // the one that this component has enabled
 
-    BOOST_DESCRIBE_CLASS(ViewModelComponent, (BindingSource), (), (), ())
+    BOOST_DESCRIBE_CLASS(ViewModelComponent, (BindingSource), (), (), (source))
 };
 
 } // namespace Engine

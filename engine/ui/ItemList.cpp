@@ -1,0 +1,83 @@
+#include "engine/ui/ItemList.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+std::vector<std::shared_ptr<ViewModel>> CollectionSlot::All() const
+{
+    std::vector<std::shared_ptr<ViewModel>> all;
+    const std::shared_ptr<Bindable> target = Target().Target;
+    if (const auto collection = std::dynamic_pointer_cast<AnyCollection>(target))
+        for (std::size_t i = 0; i < collection->Count(); i++)
+            all.push_back(std::dynamic_pointer_cast<ViewModel>(collection->At(i)));
+    else if (const auto variable = std::dynamic_pointer_cast<AnyVariable>(target))
+        all.push_back(std::dynamic_pointer_cast<ViewModel>(variable->Object()));
+    std::erase(all, nullptr);
+    return all;
+}
+
+void CollectionSlot::Disconnect()
+{
+    subscription.Reset();
+    Slot::Disconnect();
+}
+
+void CollectionSlot::Refresh()
+{
+    const auto collection = std::dynamic_pointer_cast<AnyCollection>(Target().Target);
+    subscription = collection ? collection->Follow([this] { changed(); }) : Subscription();
+    changed();
+}
+
+void ItemList::OnCreated()
+{
+    slots.On(source, [this] { Refresh(); });
+}
+
+void ItemList::OnEnabled()
+{
+    ItemPicker::OnEnabled();
+    slots.Connect(*this);
+}
+
+void ItemList::OnDisabled()
+{
+    ItemPicker::OnDisabled();
+    slots.Disconnect();
+}
+
+/// What items do when they come and go may change the collection again.
+void ItemList::Refresh()
+{
+    isStale = true;
+    if (std::exchange(isRefreshing, true)) return;
+    while (std::exchange(isStale, false))
+        Match(source.All());
+    isRefreshing = false;
+    Changed.Raise();
+}
+
+void ItemList::Match(const std::vector<std::shared_ptr<ViewModel>>& wanted)
+{
+    std::vector<Item> old = std::exchange(items, {});
+    std::vector<Item> next;
+    for (const std::shared_ptr<ViewModel>& viewModel : wanted)
+    {
+        const auto known = std::ranges::find(old, viewModel, &Item::ViewModel);
+        next.push_back({known == old.end() ? Ref<SceneObject>() : known->Object, viewModel});
+        if (known != old.end()) old.erase(known);
+    }
+    for (const Item& item : old)
+        if (item.Object) Return(*item.Object);
+    for (std::size_t i = 0; i < next.size(); i++)
+    {
+        Item& item = next[i];
+        if (!item.Object) item.Object = Take(item.ViewModel, Object());
+        if (item.Object) item.Object->GetTransform().SetSiblingIndex(static_cast<int>(i));
+    }
+    items = std::move(next);
+}
+
+} // namespace Engine

@@ -1,0 +1,189 @@
+#include "engine/async/Combine.h"
+#include "engine/data/Assets.h"
+#include "engine/data/DataTypes.h"
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Application.h"
+#include "engine/scene/SceneTypes.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ItemList.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/Operators.h"
+#include "engine/ui/UIFrame.h"
+#include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewModelComponent.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+class TabViewModel : public ViewModel
+{
+public:
+    Observable<bool> IsSelected{false}, HasAlert{false};
+    Command<> Click;
+    BOOST_DESCRIBE_CLASS(TabViewModel, (ViewModel), (IsSelected, HasAlert, Click), (), ())
+};
+
+class CardViewModel : public ViewModel
+{
+public:
+    explicit CardViewModel(float height = 0) : Height(height) {}
+
+    Observable<float> Height;
+    BOOST_DESCRIBE_CLASS(CardViewModel, (ViewModel), (Height), (), ())
+};
+
+class BigCardViewModel : public CardViewModel
+{
+    BOOST_DESCRIBE_CLASS(BigCardViewModel, (CardViewModel), (), (), ())
+};
+
+class SmallCardViewModel : public CardViewModel
+{
+public:
+    SmallCardViewModel() : CardViewModel(10) {}
+
+    BOOST_DESCRIBE_CLASS(SmallCardViewModel, (CardViewModel), (), (), ())
+};
+
+class SampleViewModel : public ViewModel
+{
+public:
+    Observable<std::shared_ptr<TabViewModel>> AllTab{std::make_shared<TabViewModel>()},
+        NewTab{std::make_shared<TabViewModel>()};
+    ObservableCollection<CardViewModel> Cards;
+    BOOST_DESCRIBE_CLASS(SampleViewModel, (ViewModel), (AllTab, NewTab, Cards), (), ())
+};
+
+class SampleScreen : public Window<SampleViewModel>
+{};
+
+class SelectedToAlpha : public Operator<bool, float>
+{
+    float Convert(const bool& value) override { return value ? 1.f : 0.5f; }
+};
+
+class ViewFileTest : public testing::Test
+{
+protected:
+    ViewFileTest()
+    {
+        RegisterDataTypes(types);
+        RegisterSceneTypes(types);
+        RegisterUiTypes(types);
+        types.Add<TabViewModel>();
+        types.Add<CardViewModel>();
+        types.Add<BigCardViewModel>();
+        types.Add<SmallCardViewModel>();
+        types.Add<SampleViewModel>();
+        types.Add<SampleScreen>();
+        types.Add<SelectedToAlpha>();
+
+        SceneObject& object = Scenes::Current().Active().Create("Frame");
+        object.Add<RectTransform>();
+        frame = &object.Add<UIFrame>();
+        screen = Instantiate(assets.Load<SampleScreen>("UI/SampleScreen"), {.Active = false});
+        frame->Register(*screen);
+    }
+
+    template <class T>
+    T& At(const char* path)
+    {
+        return *screen->GetTransform().Find(path)->Get<T>();
+    }
+
+    TypeRegistry types;
+    Application application;
+    Assets assets{types, {"tests/engine/ui/Views"}};
+    UIFrame* frame;
+    Ref<SampleScreen> screen;
+    std::shared_ptr<SampleViewModel> model = std::make_shared<SampleViewModel>();
+};
+
+TEST_F(ViewFileTest, AFileBecomesAScreen)
+{
+    Forget(frame->Show<SampleScreen>(model));
+    application.Step(0.02);
+    EXPECT_EQ(screen->Element().Size(), frame->Element().Size());
+
+    // Each tab binds to a view model of its own.
+    EXPECT_FLOAT_EQ(At<CanvasGroup>("Tabs/All").Alpha, 0.5f);
+    model->AllTab.Value()->IsSelected.Set(true);
+    EXPECT_FLOAT_EQ(At<CanvasGroup>("Tabs/All").Alpha, 1);
+    EXPECT_FLOAT_EQ(At<CanvasGroup>("Tabs/New").Alpha, 0.5f);
+    int clicks = 0;
+    const Subscription subscription = model->NewTab.Value()->Click.Subscribe([&] { clicks++; });
+    EXPECT_FALSE(At<RectTransform>("Lamp").Object().IsActive());
+    At<Button>("Tabs/New").Press();
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(At<RectTransform>("Lamp").Object().IsActive());
+
+    // What switches an object off can switch it on again, also on a screen that was away.
+    SceneObject& badge = At<RectTransform>("Tabs/All/Badge").Object();
+    EXPECT_FALSE(badge.IsActive());
+    model->AllTab.Value()->HasAlert.Set(true);
+    EXPECT_TRUE(badge.IsActive());
+    Forget(frame->HideAll());
+    model->AllTab.Value()->HasAlert.Set(false);
+    Forget(frame->Show<SampleScreen>(model));
+    EXPECT_FALSE(badge.IsActive());
+    model->AllTab.Value()->HasAlert.Set(true);
+    EXPECT_TRUE(badge.IsActive());
+}
+
+TEST_F(ViewFileTest, ListsShowTheirCollectionWhateverHappensToIt)
+{
+    Forget(frame->Show<SampleScreen>(model));
+    ItemList& list = At<ItemList>("Cards");
+    const auto make = [](int i) -> std::shared_ptr<CardViewModel> {
+        if (i % 3 == 0) return std::make_shared<BigCardViewModel>();
+        if (i % 3 == 1) return std::make_shared<SmallCardViewModel>();
+        return std::make_shared<CardViewModel>(static_cast<float>(i));
+    };
+    std::uint32_t random = 7;
+    const auto next = [&](int below) {
+        return static_cast<int>((random = random * 1664525 + 1013904223) >> 16) % below;
+    };
+    std::size_t most = 0;
+    for (int i = 0; i < 300; i++)
+    {
+        const int count = static_cast<int>(model->Cards.Count());
+        const int what = next(10);
+        if (what < 5 || count == 0)
+            model->Cards.Insert(static_cast<std::size_t>(next(count + 1)), make(i));
+        else if (what < 8)
+            model->Cards.Remove(model->Cards[static_cast<std::size_t>(next(count))]);
+        else if (what == 8)
+        {
+            std::vector<std::shared_ptr<CardViewModel>> turned(model->Cards.begin(), model->Cards.end());
+            std::ranges::reverse(turned);
+            model->Cards.Replace(turned);
+        }
+        else
+            model->Cards.Clear();
+        most = std::max(most, model->Cards.Count());
+        application.Step(0.02);
+
+        ASSERT_EQ(list.Items().size(), model->Cards.Count());
+        for (std::size_t j = 0; j < model->Cards.Count(); j++)
+        {
+            const ItemList::Item& item = list.Items()[j];
+            ASSERT_EQ(item.ViewModel, model->Cards[j]);
+            ASSERT_TRUE(item.Object->IsActive());
+            ASSERT_EQ(item.Object->GetTransform().SiblingIndex(), static_cast<int>(j));
+            const float height =
+                std::dynamic_pointer_cast<BigCardViewModel>(model->Cards[j]) ? 300 : model->Cards[j]->Height.Value();
+            ASSERT_EQ(item.Object->Get<LayoutElement>()->Height, height);
+        }
+    }
+    EXPECT_LE(list.GetTransform().ChildCount(), static_cast<int>(3 * most)); // returned items serve again
+}
+
+} // namespace
