@@ -2,6 +2,7 @@
 
 #include "engine/data/DataTypes.h"
 #include "engine/input/InputActions.h"
+#include "engine/physics/PhysicsTypes.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
@@ -18,6 +19,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterSceneTypes(types);
     Engine::RegisterInputTypes(types);
     Engine::RegisterRenderTypes(types);
+    Engine::RegisterPhysicsTypes(types);
     Engine::RegisterUiTypes(types);
     RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);

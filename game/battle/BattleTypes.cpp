@@ -1,6 +1,7 @@
 #include "game/battle/BattleTypes.h"
 
 #include "game/battle/BotDifficultyConfig.h"
+#include "game/battle/VehicleScope.h"
 
 namespace KV::Skarnhold
 {
@@ -8,6 +9,7 @@ namespace KV::Skarnhold
 void RegisterBattleTypes(TypeRegistry& types)
 {
     types.Add<BotDifficultyConfig>();
+    types.Add<VehicleScope>();
 }
 
 } // namespace KV::Skarnhold

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/TypeOf.h"
 #include "game/common/ConfigAsset.h"
 
 #include <optional>

@@ -1,5 +1,7 @@
 #include "game/core/CoreTypes.h"
 
+#include "game/core/AvatarConfig.h"
+#include "game/core/GameConfig.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
@@ -16,6 +18,8 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<InventoryItemRequirement>("KV.Inventory.Requirements.InventoryItemRequirement");
     types.Add<InventoryItemContent>("KV.Inventory.Rewards.InventoryItemContent");
     types.Add<ItemViewModel>("KV.Inventory.ItemViewModel");
+    types.Add<GameConfig>();
+    types.Add<AvatarConfig>();
 }
 
 } // namespace KV

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/data/ResourceReference.h"
 #include "game/combat/ProjectileConfig.h"
+#include "game/combat/entities/GameEntityScope.h"
 
 namespace KV::Skarnhold
 {
@@ -11,12 +13,13 @@ class GameEntityConfig : public ConfigAsset
 public:
     using ConfigAsset::ConfigAsset;
 
+    ResourceReference<GameEntityScope> Model;
     int Health = 100;
 
     static void Mark(Marks<GameEntityConfig>& marks) { marks[&GameEntityConfig::Health].AtLeast(1); }
 
 private:
-    BOOST_DESCRIBE_CLASS(GameEntityConfig, (ConfigAsset), (Health), (), ())
+    BOOST_DESCRIBE_CLASS(GameEntityConfig, (ConfigAsset), (Model, Health), (), ())
 };
 
 /// A vehicle that drives, aims and fires. The player's has its values from its upgrades instead.

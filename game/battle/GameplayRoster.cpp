@@ -1,0 +1,12 @@
+#include "game/battle/GameplayRoster.h"
+
+namespace KV::Skarnhold
+{
+
+GameplayRoster::GameplayRoster(Ref<VehicleScope> player, std::vector<Ref<GameEntityScope>> opponents)
+    : player(std::move(player)), opponents(std::move(opponents)), entities{this->player}
+{
+    entities.insert(entities.end(), this->opponents.begin(), this->opponents.end());
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/combat/entities/GameEntityScope.h"
+
+namespace KV::Skarnhold
+{
+
+/// An entity that drives.
+class VehicleScope : public GameEntityScope
+{
+public:
+    /// What a vehicle that takes turns has besides: its factory adds this.
+    static void ConfigureArmedComposition(Builder& builder);
+
+protected:
+    void ConfigureEntity(Builder& builder) override;
+
+private:
+    BOOST_DESCRIBE_CLASS(VehicleScope, (GameEntityScope), (), (), ())
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,12 @@
+#include "game/combat/BattleEffectsSystem.h"
+
+namespace KV::Skarnhold
+{
+
+void BattleEffectsSystem::Dispose()
+{
+    Clear();
+    participants.clear();
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,32 @@
+#include "game/combat/entities/EntityDamageZone.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+
+namespace KV::Skarnhold
+{
+
+EntityVoxelDamageParameters EntityDamageZone::EvaluateVoxelDamage(float damagePercent) const
+{
+    return config ? config->EvaluateVoxelDamage(damagePercent) : EntityVoxelDamageParameters();
+}
+
+const EntityDamageZonePassThroughConfig* EntityDamageZone::TryGetPassThrough() const
+{
+    return config && config->PassThrough.Enabled ? &config->PassThrough : nullptr;
+}
+
+const std::vector<Ref<Collider>>& EntityDamageZone::Colliders()
+{
+    if (colliders.empty()) Object().GetAll<Collider>(colliders);
+    return colliders;
+}
+
+void EntityDamageZone::Detach()
+{
+    if (isDetached) return;
+    isDetached = true;
+    Detached.RaiseEach("A listener of a lost damage zone failed: {0}", Ref(*this));
+}
+
+} // namespace KV::Skarnhold
