@@ -3,6 +3,7 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/AuthoredBindings.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/ResourceReferenceComponent.h"
 #include "engine/scene/ScopeComponent.h"
 #include "engine/scene/TemplateFile.h"
 #include "engine/scene/Transform.h"
@@ -18,6 +19,7 @@ void RegisterSceneTypes(TypeRegistry& types)
     types.Add<Transform>();
     types.Add<AuthoredBindings>();
     types.Add<ScopeComponent>();
+    types.Add<EngineObjectResourceReferenceComponent>();
 }
 
 } // namespace Engine

@@ -8,6 +8,7 @@
 #include "engine/inject/Builder.h"
 #include "engine/scene/AuthoredBindings.h"
 #include "engine/scene/AuthoredEvent.h"
+#include "engine/scene/ResourceReferenceComponent.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -126,6 +127,16 @@ TEST_F(TemplateTests, CopiesStandOnTheirOwn)
     EXPECT_EQ(banner->Text, "Hit!");
     EXPECT_TRUE(banner->IsActive());
     EXPECT_FALSE(scout->GetTransform().Find("Turret/Flag")->Object().IsSwitchedOn());
+}
+
+TEST_F(TemplateTests, ObjectsCarryReferencesToOtherTemplates)
+{
+    Application application;
+    Assets assets(types, {TestFolder / "Sample"});
+    const auto carrier = assets.Load<EngineObjectResourceReferenceComponent>("Props/Crate");
+    EXPECT_EQ(carrier->Reference.Load(), assets.Load<SceneObject>("Props/Flag"));
+    EXPECT_NE(carrier->Reference.As<Banner>().Load(), nullptr);
+    EXPECT_EQ(carrier->Reference.As<Gun>().Load(), nullptr);
 }
 
 TEST_F(TemplateTests, InjectsInactiveComponentsToo)
