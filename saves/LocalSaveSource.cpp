@@ -5,8 +5,8 @@
 namespace Durabel
 {
 
-LocalSaveSource::LocalSaveSource(JsonSaveHandler& files, std::string savePath, std::string encryptionKey)
-    : files(files), savePath(std::move(savePath)), encryption(std::move(encryptionKey))
+LocalSaveSource::LocalSaveSource(JsonSaveHandler& files, std::string savePath, const std::string& encryptionKey)
+    : files(files), savePath(std::move(savePath)), encryption(encryptionKey)
 {}
 
 std::optional<SaveObject> LocalSaveSource::Load()

@@ -15,7 +15,7 @@ class LocalSaveSource : public IRecoverableSaveSource
 {
 public:
     /// Without a key the file is plain JSON.
-    LocalSaveSource(JsonSaveHandler& files, std::string savePath, std::string encryptionKey);
+    LocalSaveSource(JsonSaveHandler& files, std::string savePath, const std::string& encryptionKey);
 
     std::optional<SaveObject> Load() override;
     void Save(SaveObject object) override;

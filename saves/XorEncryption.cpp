@@ -18,45 +18,45 @@ bool IsPlain(char c)
 
 } // namespace
 
-XorEncryption::XorEncryption(std::string key) : key(std::move(key))
+XorEncryption::XorEncryption(const std::string& key)
 {
-    if (!std::ranges::all_of(this->key, IsPlain))
+    if (!std::ranges::all_of(key, IsPlain))
         throw Engine::ArgumentError("The key of a save consists of plain ASCII characters.", "key");
+    while (!key.empty() && stretch.size() < 256)
+        stretch += key;
 }
 
 std::string XorEncryption::EncryptDecrypt(std::string_view text) const
 {
-    if (key.empty()) return std::string(text);
+    if (stretch.empty()) return std::string(text);
 
     std::string result;
     result.reserve(text.size());
-    std::size_t place = 0;
-    const auto nextUnit = [&] {
-        const char unit = key[place++];
-        if (place == key.size()) place = 0;
-        return unit;
-    };
-
+    std::size_t place = 0; // in the stretch
     while (!text.empty())
     {
-        const auto plain = static_cast<std::size_t>(std::ranges::find_if_not(text, IsPlain) - text.begin());
+        const std::string_view ahead = text.substr(0, stretch.size() - place);
+        const auto plain = static_cast<std::size_t>(std::ranges::find_if_not(ahead, IsPlain) - ahead.begin());
         const std::size_t start = result.size();
         result += text.substr(0, plain);
-        for (std::size_t i = start; i < result.size(); i++)
-            result[i] ^= nextUnit();
+        for (std::size_t i = 0; i < plain; i++)
+            result[start + i] ^= stretch[place + i];
         text.remove_prefix(plain);
-        if (text.empty()) break;
+        place = (place + plain) % stretch.size();
+        if (plain == ahead.size()) continue;
 
         // An ASCII unit changes the lowest bits only: no unit becomes half of a pair, or stops being one.
+        const auto nextUnit = [&] { return static_cast<char32_t>(stretch[place++ % stretch.size()]); };
         constexpr char32_t firstOfPairs = 0x10000;
         const char32_t character = Engine::TakeCharacter(text);
         if (character < firstOfPairs)
-            Engine::AppendCharacter(result, character ^ static_cast<char32_t>(nextUnit()));
+            Engine::AppendCharacter(result, character ^ nextUnit());
         else
         {
-            const auto high = static_cast<char32_t>(nextUnit()), low = static_cast<char32_t>(nextUnit());
+            const char32_t high = nextUnit(), low = nextUnit();
             Engine::AppendCharacter(result, ((character - firstOfPairs) ^ (high << 10 | low)) + firstOfPairs);
         }
+        place %= stretch.size();
     }
     return result;
 }
