@@ -34,18 +34,42 @@ float AgeOf(const Particle& particle)
 
 } // namespace
 
+/// All systems that are switched on, in a list that they form by themselves: dozens come and go with each explosion.
+class MovingParticles
+{
+public:
+    void Add(ParticleSystem& system) { system.JoinBefore(systems); }
+
+private:
+    void Step()
+    {
+        const auto seconds = static_cast<float>(Clock::Current().Delta());
+        Link next, end; // the systems between them haven't moved yet
+        next.JoinBefore(*systems.Next());
+        end.JoinBefore(systems);
+        while (next.Next() != &end)
+        {
+            auto& system = static_cast<ParticleSystem&>(*next.Next());
+            next.JoinBefore(*system.Next());
+            system.Step(seconds);
+        }
+    }
+
+    Link systems;
+    Subscription step = Application::Current().On(FrameStep::Particles, [this] { Step(); });
+};
+
 ParticleSystem::ParticleSystem() : random(static_cast<std::uint64_t>(InstanceId())) {}
 
 void ParticleSystem::OnEnabled()
 {
-    step =
-        Application::Current().On(FrameStep::Particles, [this] { Step(static_cast<float>(Clock::Current().Delta())); });
+    Application::Current().Shared<MovingParticles>().Add(*this);
     if (PlayOnAwake) Begin();
 }
 
 void ParticleSystem::OnDisabled()
 {
-    step.Reset();
+    Leave();
     particles.clear();
     isPlaying = hasPlayed = false;
     version++;

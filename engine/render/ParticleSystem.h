@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Link.h"
 #include "engine/core/Event.h"
 #include "engine/core/Gradient.h"
 #include "engine/core/Random.h"
@@ -35,7 +36,7 @@ BOOST_DESCRIBE_ENUM(ParticleStopAction, None, Deactivate, Destroy)
 ///
 /// It moves once a frame, after the cameras, in the battle's time, seen or not. Play, Stop and Clear include the
 /// systems on all objects below, and so does IsAlive. Deactivating the object removes its particles.
-class ParticleSystem : public Component
+class ParticleSystem : public Component, private Link
 {
 public:
     ParticleSystem();
@@ -113,6 +114,8 @@ public:
     void OnDisabled() override;
 
 private:
+    friend class MovingParticles;
+
     void Begin();
 
     bool IsInRound() const { return isPlaying && !isRoundOver; }
@@ -136,7 +139,6 @@ private:
     std::uint64_t version = 0;
     bool isPlaying = false, isRoundOver = false, isFirstStep = false;
     bool hasPlayed = false; // and nobody has heard of its end
-    Subscription step;
 
     BOOST_DESCRIBE_CLASS(ParticleSystem, (Component),
                          (Duration, Loop, PlayOnAwake, MaxParticles, Space, StopAction, EmissionEnabled, RateOverTime,

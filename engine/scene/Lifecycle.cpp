@@ -70,7 +70,7 @@ void Lifecycle::Refresh(SceneObject& root)
         root.isSwitchedOn = false;
         throw;
     }
-    Components components;
+    Components components(*this);
     if (root.ShouldBeActive() && !root.isActive) Switch(root, true, components);
     Wake(components);
 }
@@ -79,7 +79,7 @@ void Lifecycle::Wake(SceneState& scene)
 {
     BuildScopes(scene.Roots);
     scene.IsAwake = true;
-    Components components;
+    Components components(*this);
     for (SceneObject* root : scene.Roots)
         if (root->ShouldBeActive() && !root->isActive) Switch(*root, true, components);
     Wake(components);
@@ -87,18 +87,15 @@ void Lifecycle::Wake(SceneState& scene)
 
 void Lifecycle::Wake(const Components& components)
 {
-    for (Component* component : components)
-        Create(*component);
-    for (Component* component : components)
-        SwitchOn(*component);
+    components.Each([](Component& component) { Create(component); });
+    components.Each([this](Component& component) { SwitchOn(component); });
 }
 
 void Lifecycle::Sleep(SceneObject& root)
 {
-    Components components;
+    Components components(*this);
     Switch(root, false, components);
-    for (Component* component : components)
-        SwitchOff(*component);
+    components.Each([this](Component& component) { SwitchOff(component); });
 }
 
 /// An outer scope comes before those below it. What it puts below the tree still sleeps, and may bring further ones.
@@ -138,7 +135,7 @@ void Lifecycle::Switch(SceneObject& root, bool isActive, Components& found)
 {
     root.isActive = isActive;
     for (const auto& component : root.components)
-        found.push_back(component.get());
+        found.Add(*component);
     for (SceneObject* child : root.children)
         if (child->isSwitchedOn && !child->isEnding) Switch(*child, isActive, found);
 }
@@ -193,10 +190,11 @@ void Lifecycle::ParentChanged(SceneObject& root)
     const bool wasActive = root.isActive;
     Refresh(root);
     if (!wasActive || !root.isActive) return;
-    Components components;
+    Components components(*this);
     Switch(root, true, components);
-    for (Component* component : components)
-        if (component->isOn && component->type->Has.OnParentChanged) Call(*component, &Component::OnParentChanged);
+    components.Each([](Component& component) {
+        if (component.isOn && component.type->Has.OnParentChanged) Call(component, &Component::OnParentChanged);
+    });
 }
 
 // ---- The end

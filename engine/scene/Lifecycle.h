@@ -46,7 +46,32 @@ public:
 
 private:
     using Callback = void (Component::*)();
-    using Components = std::vector<Component*>;
+
+    /// Those that one call has to visit. They lie on a stack that all calls share, because callbacks switch further
+    /// objects: so switching allocates nothing.
+    class Components
+    {
+    public:
+        explicit Components(Lifecycle& lifecycle) : stack(lifecycle.visited), start(stack.size()) {}
+
+        ~Components() { stack.resize(start); }
+
+        Components(const Components&) = delete;
+        Components& operator=(const Components&) = delete;
+
+        void Add(Component& component) { stack.push_back(&component); }
+
+        template <class Visit>
+        void Each(Visit visit) const
+        {
+            for (std::size_t i = start, end = stack.size(); i < end; i++)
+                visit(*stack[i]);
+        }
+
+    private:
+        std::vector<Component*>& stack;
+        const std::size_t start;
+    };
 
     /// One of these.
     struct Doomed
@@ -79,6 +104,7 @@ private:
     static bool TellEnd(SceneObject& object);
 
     UpdateList starts{0}, fixedUpdates{1}, updates{2}, lateUpdates{3};
+    std::vector<Component*> visited;
     std::vector<Doomed> doomed;
     Remains remains;
     std::array<Subscription, 5> steps;

@@ -8,6 +8,7 @@
 #include "engine/ui/UiTypes.h"
 #include "game/battle/BattleTypes.h"
 #include "game/combat/CombatTypes.h"
+#include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
 
 namespace KV
@@ -21,6 +22,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterRenderTypes(types);
     Engine::RegisterPhysicsTypes(types);
     Engine::RegisterUiTypes(types);
+    RegisterCommonTypes(types);
     RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);
     Skarnhold::RegisterBattleTypes(types);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/AuthoredEvent.h"
+#include "engine/scene/Component.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// Lets an author say what else happens each time that its object appears.
+class HostkitEventTrigger : public Component
+{
+public:
+    AuthoredEvent Enabled;
+
+    void OnEnabled() override { Enabled.Raise(); }
+
+private:
+    BOOST_DESCRIBE_CLASS(HostkitEventTrigger, (Component), (Enabled), (), ())
+};
+
+} // namespace KV
