@@ -3,7 +3,9 @@
 #include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/MeshTree.h"
 
+#include <algorithm>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 namespace Engine
@@ -30,12 +32,26 @@ std::vector<Vec3> Corners(const MeshData& data)
     return corners;
 }
 
+/// Of points in one row along x only the two outermost can be corners of the hull. Meshes of voxels have long rows.
+std::vector<Vec3> OutermostOf(std::vector<Vec3> points)
+{
+    const auto row = [](Vec3 point) { return std::pair(point.y, point.z); };
+    std::ranges::sort(points, [&](Vec3 a, Vec3 b) { return std::pair(row(a), a.x) < std::pair(row(b), b.x); });
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < points.size(); i++)
+        if (i == 0 || i + 1 == points.size() || row(points[i - 1]) != row(points[i]) ||
+            row(points[i]) != row(points[i + 1]))
+            points[count++] = points[i];
+    points.resize(count);
+    return points;
+}
+
 } // namespace
 
 CollisionMesh::CollisionMesh(const MeshData& data, bool convex)
 {
     if (convex)
-        hull = HullFeatures::Around(Corners(data));
+        hull = HullFeatures::Around(OutermostOf(Corners(data)));
     else if (auto tree = std::make_unique<MeshTree>(data); !tree->IsEmpty())
         surface = std::move(tree);
 }
