@@ -1,7 +1,9 @@
 #include "game/core/CoreTypes.h"
 
 #include "game/core/AvatarConfig.h"
+#include "game/core/GameCamera.h"
 #include "game/core/GameConfig.h"
+#include "game/core/ReviveConfig.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
@@ -19,6 +21,8 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<InventoryItemContent>("KV.Inventory.Rewards.InventoryItemContent");
     types.Add<ItemViewModel>("KV.Inventory.ItemViewModel");
     types.Add<GameConfig>();
+    types.Add<GameCamera>();
+    types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
 }
 

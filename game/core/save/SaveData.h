@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/save/InventorySaveData.h"
+#include "game/core/save/ReviveSaveData.h"
 #include "game/core/save/SettingsSaveData.h"
 #include "game/core/save/TrustedClockSaveData.h"
 #include "saves/ISavable.h"
@@ -14,11 +15,12 @@ namespace KV
 struct SaveData
 {
     SettingsSaveData Settings;
+    ReviveSaveData Revive;
     InventorySaveData Inventory;
     TrustedClockSaveData TrustedClock;
 };
 
-BOOST_DESCRIBE_STRUCT(SaveData, (), (Settings, Inventory, TrustedClock))
+BOOST_DESCRIBE_STRUCT(SaveData, (), (Settings, Revive, Inventory, TrustedClock))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;
