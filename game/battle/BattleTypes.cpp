@@ -2,6 +2,8 @@
 
 #include "game/battle/BotDifficultyConfig.h"
 #include "game/battle/VehicleScope.h"
+#include "game/battle/cameras/CameraRig.h"
+#include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 
 namespace KV::Skarnhold
 {
@@ -10,6 +12,8 @@ void RegisterBattleTypes(TypeRegistry& types)
 {
     types.Add<BotDifficultyConfig>();
     types.Add<VehicleScope>();
+    types.Add<CameraRig>();
+    types.Add<FrameholdAspectRatioFitter>();
 }
 
 } // namespace KV::Skarnhold

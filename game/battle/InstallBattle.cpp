@@ -1,0 +1,77 @@
+#include "game/battle/InstallBattle.h"
+
+#include "game/battle/GameplaySystem.h"
+#include "game/battle/GameplayTurnTimer.h"
+#include "game/battle/PlayerRevival.h"
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+constexpr std::string_view RegistrationOrder[] = {
+    "GameplayRoster",
+    "IGameplayCameraController",
+    "MatchState",
+    "GameplayDebugOptions",
+    "OpponentTargetIndicatorViewModel",
+    "GameplayMovementAvailabilitySystem",
+    "GameplayTurnTimer",
+    "PlayerProfileStatisticsSystem",
+
+    // The battle mode
+    "PvpAbsenceSystem",
+    "PvpBattleAnalyticsCollector",
+    "BattleAnalyticsCollector",
+    "GameplayTutorialSystem",
+    "MissionLevelAnalyticsReporter",
+    "PvpLevelAnalyticsReporter",
+    "LevelAnalyticsTracker",
+
+    // Toasts
+    "GameplayToastViewModel",
+    "GameplayToastQueue",
+    "GameplayToastPresenter",
+    "PlayerShotAccuracyState",
+    "GameplayToastCriticalHitHandler",
+    "GameplayToastWeaponHitHandler",
+    "GameplayToastTurretHitHandler",
+    "GameplayToastHullHitHandler",
+    "GameplayToastTracksHitHandler",
+    "GameplayToastArmorPenetrationHandler",
+    "GameplayToastLowAccuracyHandler",
+    "GameplayToastHighAccuracyHandler",
+    "GameplayToastSkyStrikeHandler",
+    "GameplayToastDestroyerHandler",
+    "GameplayToastChainReactionHandler",
+    "GameplayToastBarrelDamageHandler",
+    "GameplayToastMinerHandler",
+    "GameplayToastHandlerRegistry",
+    "GameplayToastDetectionSystem",
+
+    // Emoji
+    "EmojiSystem",
+    "EmojiBubblePresenter",
+    "EmojiPickerViewModel",
+    "BotEmojiSystem",
+
+    "PlayerRevival",
+    "GameplaySystem",
+    "GameplayScreenViewModel",
+};
+
+} // namespace
+
+void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraController& camera)
+{
+    battle.Order(RegistrationOrder);
+    battle.Use(std::move(roster));
+    battle.Use(std::ref(camera));
+    battle.Add<MatchState>();
+    battle.Add<GameplayTurnTimer>();
+    battle.Add<PlayerRevival>();
+    battle.Add<GameplaySystem>();
+}
+
+} // namespace KV::Skarnhold
