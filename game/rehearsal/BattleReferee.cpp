@@ -1,0 +1,141 @@
+#include "game/rehearsal/BattleReferee.h"
+
+#include "engine/async/FrameLoop.h"
+#include "game/battle/GameplaySystem.h"
+#include "game/combat/CombatDamageBatch.h"
+#include "game/rehearsal/Actors.h"
+
+#include <fmt/format.h>
+
+namespace KV::Skarnhold
+{
+
+BattleReferee::BattleReferee(Rehearsal& rehearsal) : rehearsal(rehearsal)
+{
+    subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] { FollowBattle(); }));
+    subscriptions.push_back(rehearsal.BattleDisposed.Subscribe([this] { CheckDisposal(); }));
+    subscriptions.push_back(rehearsal.Reached.Subscribe([this](BattleMoment moment) { CheckMoment(moment); }));
+    subscriptions.push_back(
+        rehearsal.HarmDealt.Subscribe([this](const CombatActionId& action, int target, double damage) {
+            actions[action.Value].Dealt[target] += damage;
+        }));
+}
+
+void BattleReferee::Require(bool holds, const std::string& what)
+{
+    if (!holds) faults.push_back(fmt::format("{:.2f}: {}", rehearsal.Now(), what));
+}
+
+void BattleReferee::FollowBattle()
+{
+    moments = {BattleMoment::Initialized};
+    if (inLevel.empty()) FollowActions();
+}
+
+void BattleReferee::FollowActions()
+{
+    auto& ledger = rehearsal.Level().Get<CombatActionTracker>();
+    inLevel.push_back(ledger.ActionStarted.Subscribe([this](const CombatActionContext& context) {
+        Require(actions.try_emplace(context.ActionId().Value).second, "an action began twice");
+    }));
+    inLevel.push_back(ledger.ActionSealed.Subscribe([this](const CombatActionSeal& seal) {
+        Require(actions.contains(seal.ActionId.Value) && !actions[seal.ActionId.Value].IsSealed,
+                "an action was sealed that wasn't open");
+        actions[seal.ActionId.Value].IsSealed = true;
+    }));
+    inLevel.push_back(ledger.ActionSettled.Subscribe([this](const CombatActionSettlement& settled) {
+        Require(actions[settled.ActionId.Value].IsSealed, "an action settled before it was sealed");
+        actions[settled.ActionId.Value].IsSettled = true;
+    }));
+    inLevel.push_back(ledger.ActionCompleted.Subscribe([this](const CombatActionCompletion& completion) {
+        Require(actions[completion.ActionId.Value].IsSettled, "an action was completed before it settled");
+        actions.erase(completion.ActionId.Value);
+    }));
+    inLevel.push_back(ledger.EntityDamageRecorded.Subscribe([this](const EntityDamageOutcome& outcome) {
+        ActionLife& action = actions[outcome.Context.ActionId().Value];
+        const int target = outcome.Target.InstanceId;
+        action.Lost[target] += outcome.Damage.AppliedDamage;
+        Require(action.Lost[target] <= action.Dealt[target] + 1e-6, "a target lost more than the action dealt it");
+    }));
+}
+
+void BattleReferee::CheckMoment(BattleMoment moment)
+{
+    const auto has = [this](BattleMoment before) { return std::ranges::find(moments, before) != moments.end(); };
+    const auto once = [&] { Require(!has(moment), fmt::format("{} came twice", EnumName(moment))); };
+    Require(!has(BattleMoment::Finished) || moment == BattleMoment::Death || moment == BattleMoment::ShotStarts,
+            fmt::format("{} came after the end", EnumName(moment)));
+    switch (moment)
+    {
+    case BattleMoment::Preparing:
+        Require(!has(BattleMoment::SessionBegins), "preparing again after the start");
+        break;
+    case BattleMoment::PreparationCanceled:
+        Require(has(BattleMoment::Preparing), "a preparation was called off that never began");
+        break;
+    case BattleMoment::SessionBegins:
+        once();
+        break;
+    case BattleMoment::Started:
+        once();
+        Require(has(BattleMoment::SessionBegins), "started without a session");
+        break;
+    case BattleMoment::TurnCompleted:
+        Require(has(BattleMoment::Started), "a turn was completed before the start");
+        Require(!has(BattleMoment::OutcomeLatched), "a turn was completed after the outcome");
+        break;
+    case BattleMoment::SessionCompletes:
+        once();
+        Require(has(BattleMoment::SessionBegins), "an outcome without a session");
+        break;
+    case BattleMoment::OutcomeLatched:
+        once();
+        Require(has(BattleMoment::SessionCompletes), "the session wasn't told first");
+        break;
+    case BattleMoment::Finished:
+        once();
+        Require(has(BattleMoment::OutcomeLatched), "finished without an outcome");
+        break;
+    default:
+        break;
+    }
+    moments.push_back(moment);
+}
+
+void BattleReferee::LookAround()
+{
+    const bool isOn = std::ranges::find(moments, BattleMoment::SessionBegins) != moments.end();
+    const bool isOver = std::ranges::find(moments, BattleMoment::Finished) != moments.end();
+    int aiming = 0;
+    for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
+    {
+        auto* hand = TryResolve<IVehicleInputController>(entity);
+        if (!hand) continue;
+        const bool aims = hand->IsActive().Value(), drives = hand->IsMovementActive().Value();
+        aiming += aims;
+        Require(!isOn || IsAlive(entity) || (!aims && !drives), rehearsal.NameOf(entity) + " is dead and has inputs");
+        Require(!isOver || (!aims && !drives), rehearsal.NameOf(entity) + " has inputs after the end");
+    }
+    Require(aiming <= 1, "two sides aim at once");
+}
+
+/// Nothing of the battle may remain, at once; what is being told of a moment has to come to its end first.
+void BattleReferee::CheckDisposal()
+{
+    Require(!rehearsal.Level().Get<CombatDamageBatch>().Completed.HasSubscribers(), "a handler outlived the battle");
+    if (rehearsal.IsTelling()) return;
+    for (const std::string& task : FrameLoop::Pending())
+        Require(!task.contains("GameplaySystem"), "a task outlived the battle: " + task);
+}
+
+void BattleReferee::Conclude()
+{
+    const auto count = [this](BattleMoment moment) { return std::ranges::count(moments, moment); };
+    if (!rehearsal.IsLeft())
+        Require(count(BattleMoment::SessionCompletes) == 1 && count(BattleMoment::Finished) == 1,
+                "the battle has no end");
+    for (const std::string& task : FrameLoop::Pending())
+        Require(false, "a task is left behind: " + task);
+}
+
+} // namespace KV::Skarnhold

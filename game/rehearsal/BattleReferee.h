@@ -1,0 +1,48 @@
+#pragma once
+
+#include "game/combat/CombatActionTracker.h"
+#include "game/rehearsal/Rehearsal.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+/// Watches a battle for what must hold in every one of them.
+class BattleReferee
+{
+public:
+    explicit BattleReferee(Rehearsal& rehearsal);
+
+    /// After each frame.
+    void LookAround();
+
+    /// After the end.
+    void Conclude();
+
+    const std::vector<std::string>& Faults() const { return faults; }
+
+private:
+    struct ActionLife
+    {
+        bool IsSealed = false, IsSettled = false;
+        std::map<int, double> Dealt; // by target
+        std::map<int, int> Lost;
+    };
+
+    void FollowBattle();
+    void FollowActions();
+    void CheckMoment(BattleMoment moment);
+    void CheckDisposal();
+    void Require(bool holds, const std::string& what);
+
+    Rehearsal& rehearsal;
+    std::vector<std::string> faults;
+    std::vector<Subscription> subscriptions, inLevel;
+    std::vector<BattleMoment> moments; // of the present battle, each when it came for the first time
+    std::map<std::int64_t, ActionLife> actions;
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "engine/data/TypeOf.h"
+#include "game/battle/BattleRules.h"
+#include "game/common/UsingEngine.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+BOOST_DESCRIBE_STRUCT(BattleRules, (),
+                      (PlayerStarts, ReviveEnabled, TurnDurationSeconds, TurnWarningSeconds, MaxRounds,
+                       SkippedTurnDurationSeconds, MaxSkippedTurns))
+
+// A battle as a file: who fights, what each does in his turn, and what else happens. Participants are numbered, the
+// player first. Times are seconds.
+
+/// [1, 35]: the first opponent loses 35 points.
+struct ScriptedHit
+{
+    int Target = 0;
+    float Damage = 0;
+
+    static void Mark(Marks<ScriptedHit>& marks);
+    BOOST_DESCRIBE_CLASS(ScriptedHit, (), (Target, Damage), (), ())
+};
+
+enum class ShotEnd
+{
+    Lands,
+    Drowns, // without harm
+    IsCancelled,
+    Fails
+};
+BOOST_DESCRIBE_ENUM(ShotEnd, Lands, Drowns, IsCancelled, Fails)
+
+enum class OpponentAnswer
+{
+    Normal,
+    Late, // some time after it should have
+    IsCancelled,
+    Fails
+};
+BOOST_DESCRIBE_ENUM(OpponentAnswer, Normal, Late, IsCancelled, Fails)
+
+struct ScriptedTurn
+{
+    std::optional<float> After; // until the shot; without it there is none
+    float Flight = 1;
+    std::vector<ScriptedHit> Hits;
+    float OpenDamage = 0; // how long more damage may follow
+    ShotEnd End = ShotEnd::Lands;
+    OpponentAnswer Answer = OpponentAnswer::Normal;
+
+    static void Mark(Marks<ScriptedTurn>& marks);
+    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Flight, Hits, OpenDamage, End, Answer), (), ())
+};
+
+/// Moments of a battle at which something else can happen.
+enum class BattleMoment
+{
+    Initialized,
+    Preparing,
+    PreparationCanceled,
+    SessionBegins,
+    Started,
+    PlayerTurnStarts,
+    TurnCompleted,
+    ShotStarts,
+    Damage,
+    Death,
+    SessionCompletes,
+    OutcomeLatched,
+    Finished
+};
+BOOST_DESCRIBE_ENUM(BattleMoment, Initialized, Preparing, PreparationCanceled, SessionBegins, Started, PlayerTurnStarts,
+                    TurnCompleted, ShotStarts, Damage, Death, SessionCompletes, OutcomeLatched, Finished)
+
+/// { "At": 12, "Drown": 2 }, or { "On": "TurnCompleted", "Time": 3, "Throw": true }
+struct ScriptedEvent
+{
+    std::optional<float> At;
+    std::optional<BattleMoment> On;
+    int Time = 1; // which time that this moment comes
+
+    std::optional<int> Drown;   // this participant dies in the water
+    std::optional<int> Destroy; // this one dies otherwise
+    bool Throw = false;         // the listener of the moment fails
+    bool Abandon = false;
+    bool Leave = false;         // the caller's token cancels
+    bool Dispose = false;       // the battle's scope goes
+    bool ChangeVehicle = false; // the player takes another one; only before the start
+
+    static void Mark(Marks<ScriptedEvent>& marks);
+    BOOST_DESCRIBE_CLASS(ScriptedEvent, (),
+                         (At, On, Time, Drown, Destroy, Throw, Abandon, Leave, Dispose, ChangeVehicle), (), ())
+};
+
+/// true, false, or { "Fails": true }
+struct ScriptedRevive
+{
+    bool IsAccepted = false;
+    bool Fails = false;
+
+    static void Mark(Marks<ScriptedRevive>& marks);
+    BOOST_DESCRIBE_CLASS(ScriptedRevive, (), (IsAccepted, Fails), (), ())
+};
+
+struct BattleScript
+{
+    BattleRules Rules;
+    std::vector<int> Health{100, 100};
+    std::vector<int> Idle;           // opponents that can't act
+    std::vector<ScriptedTurn> Turns; // of both sides, as they come; after the last one from the top
+    std::vector<ScriptedEvent> Events;
+    std::vector<ScriptedRevive> Revives; // the answers to the offers; after the last one all are declined
+    bool MovementDuringShots = false;
+    float Start = 0.5f;     // after the preparation
+    float Camera = 0.3f;    // until a view is reached
+    float Frame = 1.f / 60; // the length of a frame
+    float Patience = 3600;  // a battle that takes longer has a fault
+
+    static void Mark(Marks<BattleScript>& marks);
+    BOOST_DESCRIBE_CLASS(BattleScript, (),
+                         (Rules, Health, Idle, Turns, Events, Revives, MovementDuringShots, Start, Camera, Frame,
+                          Patience),
+                         (), ())
+};
+
+/// Throws JsonError, which knows the line.
+BattleScript ReadBattleScript(std::string_view text);
+std::string WriteBattleScript(const BattleScript& script);
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,251 @@
+#include "game/rehearsal/Rehearsal.h"
+
+#include "engine/async/Combine.h"
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Transform.h"
+#include "game/battle/GameplaySystem.h"
+#include "game/battle/InstallBattle.h"
+#include "game/battle/OpponentEntitySetup.h"
+#include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/entities/EntityIdentityData.h"
+#include "game/combat/entities/GameEntityFactory.h"
+#include "game/core/PersistenceManager.h"
+#include "game/rehearsal/Actors.h"
+#include "game/rehearsal/RehearsalLevel.h"
+
+#include <fmt/format.h>
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+const std::shared_ptr<VehicleConfig>& Vehicle()
+{
+    static const std::shared_ptr<VehicleConfig> config = [] {
+        auto made = std::make_shared<VehicleConfig>("Common");
+        made->Model = ResourceReference<GameEntityScope>("Vehicles/Common");
+        return made;
+    }();
+    return config;
+}
+
+/// The player looks along z at all opponents, who stand beside each other and look back.
+EntitySpawnPose PoseOf(int index)
+{
+    if (index == 0) return {};
+    return {{static_cast<float>(index - 1) * 8 - 8, 0, 30}, AngleAxis(180, Axis::Up)};
+}
+
+} // namespace
+
+Rehearsal::Rehearsal(BattleScript given)
+    : script(std::move(given)), momentsReached(static_cast<std::size_t>(BattleMoment::Finished) + 1), roster({}, {})
+{}
+
+Rehearsal::~Rehearsal() = default;
+
+Scope& Rehearsal::Level() const
+{
+    return level->Services();
+}
+
+GameplaySystem* Rehearsal::Battle() const
+{
+    return battle ? &battle->Get<GameplaySystem>() : nullptr;
+}
+
+double Rehearsal::Now() const
+{
+    return Clock::Current().UnscaledNow() - beginning;
+}
+
+std::string Rehearsal::NameOf(const Ref<GameEntityScope>& entity) const
+{
+    return NameOf(entity ? entity->Object().InstanceId() : 0);
+}
+
+std::string Rehearsal::NameOf(int instanceId) const
+{
+    for (std::size_t i = 0; i < roster.Entities().size(); i++)
+        if (const auto& entity = roster.Entities()[i]; entity && entity->Object().InstanceId() == instanceId)
+            return i == 0 ? "Player" : fmt::format("Opponent {}", i);
+    return "Nobody";
+}
+
+void Rehearsal::Play()
+{
+    for (Begin(); Advance();)
+        ;
+    End();
+}
+
+void Rehearsal::Begin()
+{
+    beginning = Clock::Current().UnscaledNow();
+    SceneObject& object = Scenes::Current().Create("Rehearsal").Create("Level");
+    object.SetActive(false);
+    level = object.Add<RehearsalLevel>();
+    level->Play = this;
+    object.SetActive(true);
+    Level().Get<PersistenceManager>().Load();
+
+    std::vector<Ref<GameEntityScope>> entities;
+    for (int i = 0; i < static_cast<int>(script.Health.size()); i++)
+        entities.push_back(MakeEntity(i));
+    roster = GameplayRoster(dynamic_cast<VehicleScope&>(*entities[0]), {entities.begin() + 1, entities.end()});
+    MakeBattle();
+}
+
+GameEntityScope& Rehearsal::MakeEntity(int index)
+{
+    const bool isPlayer = index == 0;
+    const GameEntityStats stats{script.Health[static_cast<std::size_t>(index)]};
+    OpponentEntitySetup setup{.EntityConfig = Vehicle(), .Stats = stats, .Projectiles = {{}}};
+    if (std::ranges::find(script.Idle, index) == script.Idle.end())
+        setup.DifficultyConfig = std::make_shared<BotDifficultyConfig>();
+
+    const auto identity = std::make_shared<EntityIdentityData>(index, isPlayer, ReadOnly<std::string>(),
+                                                               ReadOnly<std::shared_ptr<AvatarConfig>>(), 0);
+    const GameEntitySpawnRequest request{Vehicle(), stats, identity,
+                                         isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent, PoseOf(index)};
+    GameEntityScope& entity = Level().Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
+        builder.Add<VehicleHand>().As<IVehicleInputController>();
+        builder.Add<ProjectileHand>().As<IProjectileInputController>();
+        builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+        builder.Add<Gunner>();
+        VehicleScope::ConfigureArmedComposition(builder);
+        if (isPlayer)
+        {
+            builder.Add<PlayerActor>();
+            return;
+        }
+        builder.Use(auto(setup));
+        builder.Add<OpponentActor>().As<IOpponentTurnController, IOpponentEvasionController>();
+    });
+    entity.Get<RigidBody>()->SetKinematic(true); // there is no ground
+    return entity;
+}
+
+void Rehearsal::MakeBattle()
+{
+    try
+    {
+        battle = Level().CreateChild([this](Builder& builder) {
+            builder.Name("Battle");
+            InstallBattle(builder, roster, Level().Get<WatchedCamera>());
+        });
+        BattleMade.Raise();
+    }
+    catch (const Error& error)
+    {
+        Log::Error(error.Sentence(), this);
+        isLeft = true;
+    }
+}
+
+void Rehearsal::DisposeBattle()
+{
+    if (!battle) return;
+    battle->Dispose();
+    BattleDisposed.Raise();
+}
+
+/// Does what is due, then steps one frame. False when the battle is over.
+bool Rehearsal::Advance()
+{
+    for (const ScriptedEvent& event : script.Events)
+        if (event.At && *event.At <= Now() && *event.At > Now() - script.Frame) Do(event);
+    if (!isStarted && battle) Battle()->PrepareGameplayStart();
+    if (!isStarted && battle && Now() >= script.Start)
+    {
+        isStarted = true;
+        play = Battle()->StartGameplayAsync(caller.GetToken());
+    }
+    if (play.IsFailed())
+    {
+        Log::Exception(play.Failure(), this);
+        isLeft = true;
+    }
+    if (isLeft || (isStarted && play.IsDone())) return false;
+    if (Now() > script.Patience) throw InvalidOperationError("The battle never ends.");
+    Application::Current().Step(script.Frame);
+    return true;
+}
+
+void Rehearsal::End()
+{
+    caller.Cancel();
+    if (GameplaySystem* system = Battle()) system->CancelGameplayPreparation();
+    DisposeBattle();
+    for (auto entity = roster.Entities().rbegin(); entity != roster.Entities().rend(); ++entity)
+        if (*entity) (*entity)->Dispose();
+    const Scene scene = level->GetScene();
+    level->Dispose();
+    Forget(Scenes::Current().Unload(scene));
+    Application::Current().Step(script.Frame);
+}
+
+const ScriptedTurn& Rehearsal::NextTurn()
+{
+    static const ScriptedTurn nothing;
+    return script.Turns.empty() ? nothing : script.Turns[nextTurn++ % script.Turns.size()];
+}
+
+ScriptedRevive Rehearsal::NextRevive()
+{
+    return nextRevive < script.Revives.size() ? script.Revives[nextRevive++] : ScriptedRevive();
+}
+
+void Rehearsal::Reach(BattleMoment moment)
+{
+    struct Telling
+    {
+        explicit Telling(int& tellers) : tellers(tellers) { tellers++; }
+
+        ~Telling() { tellers--; }
+
+        int& tellers;
+    } telling(tellers);
+
+    const int time = ++momentsReached[static_cast<std::size_t>(moment)];
+    Reached.Raise(moment);
+    for (const ScriptedEvent& event : script.Events)
+        if (event.On == moment && event.Time == time) Do(event);
+}
+
+void Rehearsal::Do(const ScriptedEvent& event)
+{
+    if (event.Drown) Destroy(*event.Drown, true);
+    if (event.Destroy) Destroy(*event.Destroy, false);
+    if (event.ChangeVehicle) ChangeVehicle();
+    if (GameplaySystem* system = event.Abandon ? Battle() : nullptr) system->AbandonBattle();
+    if (event.Leave || event.Dispose) isLeft = true;
+    if (event.Leave) caller.Cancel();
+    if (event.Dispose) DisposeBattle();
+    if (event.Throw) throw Error("Scripted: a listener has failed.");
+}
+
+void Rehearsal::Destroy(int participant, bool inWater)
+{
+    const Ref<GameEntityScope>& entity = roster.Entities()[static_cast<std::size_t>(participant)];
+    if (auto* damage = TryResolve<EntityDamageSystem>(entity))
+        damage->ApplyDamage(entity->Resolve<EntityHealth>().CurrentHealth().Value(),
+                            {inWater ? DeathCause::Water : DeathCause::Other});
+}
+
+void Rehearsal::ChangeVehicle()
+{
+    if (isStarted || !battle) return;
+    DisposeBattle();
+    roster.Player()->Dispose();
+    roster = GameplayRoster(dynamic_cast<VehicleScope&>(MakeEntity(0)), roster.Opponents());
+    MakeBattle();
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/async/Cancellation.h"
+#include "engine/async/Task.h"
+#include "engine/core/Event.h"
+#include "game/battle/GameplayRoster.h"
+#include "game/combat/records/CombatActionContext.h"
+#include "game/rehearsal/BattleScript.h"
+
+namespace KV::Skarnhold
+{
+
+class GameplaySystem;
+class IGameplayCameraController;
+class RehearsalLevel;
+
+/// Plays a battle from a script: the battle is the real one, players, shells and the world around it are actors.
+///
+///     Rehearsal rehearsal(script);
+///     BattleStory story(rehearsal);
+///     rehearsal.Play();
+class Rehearsal : public Living
+{
+public:
+    explicit Rehearsal(BattleScript script);
+    ~Rehearsal() override;
+
+    /// From the empty level to the empty level. Steps the application.
+    void Play();
+
+    /// The same piece by piece, for those who draw each frame: Begin, then Advance until it says false, then End.
+    void Begin();
+    bool Advance();
+    void End();
+
+    const BattleScript& Script() const { return script; }
+
+    /// In place of the scripted one; to be set before the beginning.
+    IGameplayCameraController* Camera = nullptr;
+
+    Scope& Level() const;
+
+    /// Null while there is none.
+    GameplaySystem* Battle() const;
+
+    Scope& BattleScope() const { return *battle; }
+
+    const GameplayRoster& Roster() const { return roster; }
+
+    /// "Player", "Opponent 2"
+    std::string NameOf(const Ref<GameEntityScope>& entity) const;
+    std::string NameOf(int instanceId) const;
+
+    /// Seconds since the beginning.
+    double Now() const;
+
+    /// Its caller has left the battle, or its scope has gone.
+    bool IsLeft() const { return isLeft; }
+
+    /// Somebody is being told of a moment right now.
+    bool IsTelling() const { return tellers > 0; }
+
+    /// Comes before what the script does in answer.
+    Event<BattleMoment> Reached;
+
+    /// The exact damage that an action does to a target.
+    Event<CombatActionId, int, double> HarmDealt;
+
+    /// There are entities and a battle: at the beginning, and after each change of vehicle.
+    Event<> BattleMade;
+
+    /// The battle's scope has just gone; entities and level still stand.
+    Event<> BattleDisposed;
+
+    // For the actors.
+
+    const ScriptedTurn& NextTurn();
+    ScriptedRevive NextRevive();
+
+    /// Does what the script has for this moment. Its error is for the caller.
+    void Reach(BattleMoment moment);
+
+private:
+    void MakeBattle();
+    void DisposeBattle();
+    GameEntityScope& MakeEntity(int index);
+    void Do(const ScriptedEvent& event);
+    void Destroy(int participant, bool inWater);
+    void ChangeVehicle();
+
+    const BattleScript script;
+    std::size_t nextTurn = 0, nextRevive = 0;
+    std::vector<int> momentsReached;
+    double beginning = 0;
+    int tellers = 0;
+    bool isLeft = false, isStarted = false;
+
+    Ref<RehearsalLevel> level;
+    Ref<Scope> battle;
+    GameplayRoster roster;
+    CancellationSource caller;
+    Task<> play;
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,51 @@
+#include "game/rehearsal/RehearsalLevel.h"
+
+#include "engine/data/Assets.h"
+#include "game/combat/GameplayFlowConfig.h"
+#include "game/combat/InstallCombat.h"
+#include "game/core/GameConfig.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/ReviveDataManager.h"
+#include "game/rehearsal/Actors.h"
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+/// Nothing of a rehearsal is kept.
+class NoSaves : public Durabel::ISaveSource
+{
+public:
+    std::optional<Durabel::SaveObject> Load() override { return {}; }
+
+    void Save(Durabel::SaveObject) override {}
+};
+
+} // namespace
+
+void RehearsalLevel::Configure(Builder& builder)
+{
+    const auto gameConfig = std::make_shared<GameConfig>();
+    gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
+    builder.Use(gameConfig);
+    builder.Use(Assets::Current().Load<GameplayFlowConfig>("Configs/GameplayFlow"));
+    builder.Use(std::make_shared<ReviveConfig>());
+    builder.Use(auto(Play->Script().Rules));
+    builder.Use(std::ref(*Play));
+
+    builder.Add<NoSaves>().As<Durabel::ISaveSource>();
+    builder.Add<ReviveDataManager>().As<ISavable>();
+    builder.Add<PersistenceManager>();
+
+    InstallCombat(builder);
+    if (Play->Camera)
+        builder.Use(std::ref(*Play->Camera));
+    else
+        builder.Add<ScriptedCamera>().As<IGameplayCameraController>();
+    builder.Add<WatchedCamera>();
+    builder.Add<World>().As<IBattleSession, IReviveOffer, IWindTurnController, IGameplaySubSystem>();
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,143 @@
+#include "engine/core/Files.h"
+#include "engine/data/Json.h"
+#include "engine/host/Application.h"
+#include "game/rehearsal/RandomBattle.h"
+#include "game/rehearsal/RehearsalStage.h"
+
+#include <filesystem>
+#include <fmt/ranges.h>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+class RehearsalTests : public testing::Test
+{
+protected:
+    Application application;
+    RehearsalStage stage;
+};
+
+/// The stories lie beside the scripts. What `battle FILE` prints takes their place when a change is meant.
+TEST_F(RehearsalTests, TellsTheStoriesInTheFolder)
+{
+    int count = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("tests/game/rehearsal/Battles"))
+    {
+        std::filesystem::path file = entry.path();
+        if (file.extension() != ".json") continue;
+        const Performance performance = Perform(ReadBattleScript(*ReadFile(file)));
+        EXPECT_EQ(performance.Story, ReadFile(file.replace_extension(".txt")).value_or("")) << file;
+        count++;
+    }
+    EXPECT_EQ(count, 4);
+}
+
+TEST_F(RehearsalTests, EndsAsItShould)
+{
+    const struct
+    {
+        const char *What, *Script, *Outcome;
+        int Turns;
+    } cases[] = {
+        {"drowned before the start", R"({ "Events": [{ "At": 0.2, "Drown": 0 }], "Revives": [true] })",
+         "PlayerLost by Elimination", 0},
+        {"destroyed before the start, and revived",
+         R"({ "Events": [{ "At": 0.2, "Destroy": 0 }, { "At": 9, "Destroy": 1 }], "Revives": [true] })",
+         "PlayerWon by Elimination", 1},
+        {"both fall at once", R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }] })",
+         "PlayerLost by Elimination", 1},
+        {"both fall at once, and the player comes back",
+         R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true] })",
+         "PlayerWon by Elimination", 1},
+        {"a revive that fails counts as declined",
+         R"({ "Events": [{ "At": 1, "Destroy": 0 }], "Revives": [{ "Fails": true }] })", "PlayerLost by Elimination",
+         1},
+        {"drowned while barrels go off: no offer",
+         R"({ "Turns": [{ "After": 1, "Hits": [[1, 10], [1, 10]], "OpenDamage": 5 }],
+              "Events": [{ "At": 4, "Drown": 0 }], "Revives": [true] })",
+         "PlayerLost by Elimination", 1},
+        {"the round limit waits for the last barrel",
+         R"({ "Rules": { "MaxRounds": 1 }, "Turns": [{ "After": 1 }, { "After": 1, "Hits": [[0, 1], [0, 99]], "OpenDamage": 5 }] })",
+         "PlayerLost by Elimination", 2},
+        {"a tie at the round limit loses",
+         R"({ "Rules": { "MaxRounds": 1 }, "Turns": [{ "After": 1 }, { "After": 1 }] })", "PlayerLost by RoundLimit",
+         2},
+        {"nobody else can act", R"({ "Idle": [1], "Camera": 0, "Turns": [{ "After": 1, "Hits": [[1, 30]] }] })",
+         "PlayerWon by Elimination", 4},
+        {"abandoned in an opponent's turn",
+         R"({ "Turns": [{ "After": 1 }, {}], "Events": [{ "On": "TurnCompleted", "Abandon": true }] })",
+         "PlayerLost by Absence", 1},
+        {"a listener fails each time",
+         R"({ "Turns": [{ "After": 1, "Hits": [[1, 100]] }],
+              "Events": [{ "On": "Preparing", "Throw": true }, { "On": "Started", "Throw": true },
+                         { "On": "TurnCompleted", "Throw": true }, { "On": "SessionCompletes", "Throw": true },
+                         { "On": "OutcomeLatched", "Throw": true }, { "On": "Finished", "Throw": true }] })",
+         "PlayerWon by Elimination", 1},
+        {"an opponent loses its head", R"({ "Turns": [{ "After": 1, "Hits": [[1, 60]] }, { "Answer": "Fails" }] })",
+         "PlayerWon by Elimination", 3},
+        {"an opponent burns down while it aims",
+         R"({ "Health": [100, 50, 50], "Turns": [{ "After": 1, "Hits": [[2, 50]] }, { "After": 9 }],
+              "Events": [{ "At": 6, "Destroy": 1 }] })",
+         "PlayerWon by Elimination", 2},
+        {"without health there is nothing to lose", R"({ "Health": [100, 0] })", "PlayerWon by Elimination", 0},
+    };
+
+    for (const auto& [what, script, outcome, turns] : cases)
+    {
+        const Performance performance = Perform(ReadBattleScript(script));
+        EXPECT_EQ(performance.Outcome, outcome) << what << "\n" << performance.Story;
+        EXPECT_EQ(performance.Turns, turns) << what << "\n" << performance.Story;
+        EXPECT_TRUE(performance.Faults.empty()) << what << "\n" << performance.Story;
+    }
+}
+
+TEST_F(RehearsalTests, SurvivesAnything)
+{
+#if __has_feature(address_sanitizer)
+    constexpr int count = 2000;
+#else
+    constexpr int count = 400;
+#endif
+    for (int seed = 0; seed < count; seed++)
+    {
+        Random random(static_cast<std::uint64_t>(seed));
+        const BattleScript script = DrawBattle(random);
+        const Performance performance = Perform(script);
+        ASSERT_TRUE(performance.Faults.empty()) << fmt::format("{}", fmt::join(performance.Faults, "\n")) << "\n"
+                                                << WriteBattleScript(script);
+        EXPECT_EQ(WriteBattleScript(ReadBattleScript(WriteBattleScript(script))), WriteBattleScript(script));
+    }
+}
+
+TEST_F(RehearsalTests, NamesTheLineOfAFault)
+{
+    const struct
+    {
+        const char* Text;
+        int Line;
+    } cases[] = {
+        {"{\n \"Healt\": [1, 2] }", 2},
+        {"{ \"Turns\": [{},\n { \"Hits\": [[1, 5],\n [2, 5]] }] }", 3},
+        {"{ \"Events\": [\n { \"Drown\": 0 }] }", 2},
+        {"{ \"Health\": [5] }", 1},
+    };
+
+    for (const auto& [text, line] : cases)
+    {
+        try
+        {
+            ReadBattleScript(text);
+            ADD_FAILURE() << text;
+        }
+        catch (const JsonError& fault)
+        {
+            EXPECT_EQ(fault.Line(), line) << text << "\n" << fault.what();
+        }
+    }
+}
+
+} // namespace
