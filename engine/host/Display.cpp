@@ -7,6 +7,7 @@
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
 #include <algorithm>
+#include <cstdlib>
 #include <fmt/format.h>
 #include <optional>
 
@@ -53,6 +54,7 @@ class Video
 public:
     explicit Video(Display::Kind kind)
     {
+        setenv("LP_NUM_THREADS", "3", 0); // Mesa without a graphics card: more threads gain nothing, and jobs need them
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // the application has its own
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");

@@ -102,7 +102,7 @@ void DrawList::Draw(const Item& item, Engine::Material& material)
     Shader& shader = material.Shader ? *material.Shader : *Graphics::Current().Shader(BuiltInShader::Lit);
     ShaderProgram& program = shader.ProgramFor(item.Kind);
     program.Use(item.Own, &material.Values);
-    program.SetModel(*item.Model);
+    program.SetModel(*item.Model, item.ReceivesShadows);
     DrawState state = shader.StateOf();
     if (item.Kind != VertexKind::Mesh && item.Kind != VertexKind::Voxels)
         state.Cull = DrawState::Culling::None; // they turn towards the viewer by themselves

@@ -215,6 +215,7 @@ uniform mat4 _AmbientGreen;
 uniform mat4 _AmbientBlue;
 uniform mat4 _ShadowMatrix;      // from the world to the shadow maps
 uniform vec4 _ShadowParams;      // strength, offset along the normal, fading part of the distance, distance
+uniform float _ReceivesShadows;
 uniform sampler2DShadow _StillShadows;
 uniform sampler2DShadow _MovingShadows;
 
@@ -227,7 +228,7 @@ vec3 AmbientLight(vec3 normal)
 // How much of the sun reaches a place, from 0 to 1.
 float SunReach(vec3 world, vec3 normal)
 {
-    float strength = _ShadowParams.x *
+    float strength = _ReceivesShadows * _ShadowParams.x *
                      clamp((1.0 - distance(world, _Viewer.xyz) / _ShadowParams.w) / _ShadowParams.z, 0.0, 1.0);
     if (strength <= 0.0) return 1.0;
     vec3 place = (_ShadowMatrix * vec4(world + normal * _ShadowParams.y, 1.0)).xyz;

@@ -1,6 +1,7 @@
 #include "engine/render/Passes.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/ProfileScope.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
@@ -61,6 +62,7 @@ void PassList::Run(PassPoint point, PassContext& context) const
     for (const Pass& pass : passes)
     {
         if (pass.Point != point) continue;
+        const ProfileScope scope(pass.Name);
         context.Picture().Use();
         try
         {

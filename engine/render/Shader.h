@@ -39,6 +39,8 @@ enum class VertexKind;
 /// - `light` Lighting/Voxels: the same, with the light of a .glsl file that has the functions
 ///   `vec3 IndirectLight(vec3 world, vec3 normal)` and `float Openness(vec3 world, vec3 normal)`.
 /// - `pass` 0: begins a numbered full-screen pass, `vec4 Pixel(vec2 coordinates)`, that reads `_Source`.
+///   With `vertices` it also has `void Vertex(int index, out vec4 position, out vec2 coordinates)`. Both functions are
+///   compiled for both sides; VERTEX is defined on the one.
 ///
 /// A uniform that isn't a value of the material takes the global one of its name.
 class Shader final : public Asset

@@ -121,6 +121,8 @@ void ShaderProgram::ListUniforms(const ShaderText& text)
             model = location;
         else if (id == "_ModelNormal")
             modelNormal = location;
+        else if (id == "_ReceivesShadows")
+            receivesShadows = location;
         else if (type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_2D_SHADOW)
         {
             const int unit = static_cast<int>(samplers.size());
@@ -181,8 +183,9 @@ void ShaderProgram::SetTextures(const ShaderValues* own, const ShaderValues* mat
     }
 }
 
-void ShaderProgram::SetModel(const Matrix4& matrix)
+void ShaderProgram::SetModel(const Matrix4& matrix, bool isShadowed)
 {
+    if (receivesShadows >= 0) glUniform1f(receivesShadows, isShadowed ? 1 : 0);
     if (model >= 0) glUniformMatrix4fv(model, 1, GL_FALSE, &matrix[0].x);
     if (modelNormal < 0) return;
     // The inverse transpose, up to a factor that is positive also for mirrored places.

@@ -23,8 +23,8 @@ public:
     /// material, the globals, the shader's default.
     void Use(const ShaderValues* own, const ShaderValues* material);
 
-    /// Where the geometry of the next draws stands.
-    void SetModel(const Matrix4& model);
+    /// Where the geometry of the next draws stands, and whether shadows fall on it.
+    void SetModel(const Matrix4& model, bool receivesShadows = true);
 
 private:
     struct Uniform
@@ -50,7 +50,7 @@ private:
     GlObject program;
     std::vector<Uniform> uniforms;
     std::vector<Sampler> samplers;
-    int model = -1, modelNormal = -1;
+    int model = -1, modelNormal = -1, receivesShadows = -1; // places of uniforms
     std::array<std::uint64_t, 3> versions{}; // of the values that it has
 };
 

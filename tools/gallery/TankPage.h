@@ -12,9 +12,8 @@ public:
     TankPage()
     {
         stage.AddDaylight();
-        stage.AddMesh("Ground", MakeBoxes("Ground", {{{-20, -1, -20}, {40, 1, 40}, Plain({120, 160, 90})}}))
-            .Get<MeshRenderer>()
-            ->StaticShadowCaster = true;
+        ground = &stage.AddMesh("Ground", MakeBoxes("Ground", {{{-20, -1, -20}, {40, 1, 40}, Plain({120, 160, 90})}}));
+        ground->Get<MeshRenderer>()->StaticShadowCaster = true;
         tower = &stage.AddMesh("Tower", MakeBoxes("Tower", {{{-1.5f, 0, -1.5f}, {3, 9, 3}, Plain({180, 120, 90})},
                                                             {{-2, 9, -2}, {4, 1, 4}, Plain({150, 90, 70})}}));
         tower->Get<MeshRenderer>()->StaticShadowCaster = true;
@@ -28,6 +27,7 @@ public:
     void Drive(float x) { tank->GetTransform().SetPosition({x, 0, -6}); }
 
     Stage stage;
+    SceneObject* ground;
     SceneObject* tower;
     SceneObject* tank;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/render/gl/GlGraveyard.h"
 
 #include <GLES3/gl3.h>
@@ -12,6 +13,8 @@ namespace Engine
 
 namespace
 {
+
+constexpr int RasterizerThreads = 3; // of a device that draws in software
 
 unsigned TargetOf(TextureKind kind)
 {
@@ -97,6 +100,9 @@ GlDevice::GlDevice()
     GlGraveyard::BeginDisplay();
     rendersFloats = TryRender(TextureFormat::Rgba16F);
     rendersSmallFloats = TryRender(TextureFormat::Rgb11F);
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    isSoftware = renderer.contains("llvmpipe") || renderer.contains("softpipe");
+    if (isSoftware) Jobs::SetWorkerCount(Jobs::MaxWorkerCount() - RasterizerThreads);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glFrontFace(GL_CW);
@@ -104,6 +110,7 @@ GlDevice::GlDevice()
 
 GlDevice::~GlDevice()
 {
+    if (isSoftware) Jobs::SetWorkerCount(Jobs::MaxWorkerCount());
     GlGraveyard::Free();
     GlGraveyard::EndDisplay();
 }

@@ -70,6 +70,8 @@ public:
 
     bool Supports(TextureFormat format, TextureUse use) const;
 
+    bool IsSoftware() const { return isSoftware; }
+
     bool UseProgram(unsigned program); // true when it was the current one already
     void UseVertexArray(unsigned array);
     void UseTexture(int unit, TextureKind kind, unsigned texture);
@@ -100,6 +102,7 @@ private:
     DrawState state;
     bool isStateKnown = false, isMirrored = false, isClipped = false;
     bool rendersFloats = false, rendersSmallFloats = false;
+    bool isSoftware = false; // the processor draws
 };
 
 } // namespace Engine

@@ -1,4 +1,7 @@
 #include "engine/render/CanvasBatch.h"
+#include "tools/gallery/CubePage.h"
+#include "tools/gallery/GlowPage.h"
+#include "tools/gallery/RoomPage.h"
 #include "tools/gallery/TankPage.h"
 
 #include <gtest/gtest.h>
@@ -16,31 +19,18 @@ protected:
 
 TEST_F(DrawingTests, EachSideOfACubeShowsItsColourAlsoWhenMirrored)
 {
-    Gallery::Stage stage;
-    SceneObject& cube = stage.AddMesh(
-        "Cube", Gallery::MakeBoxes(
-                    "Cube", {{{0, 0, 0},
-                              {1, 1, 1},
-                              {{{128, 0, 0}, {255, 0, 0}, {0, 128, 0}, {0, 255, 0}, {0, 0, 128}, {0, 0, 255}}}}}));
-    cube.Get<MeshRenderer>()->Materials = {
-        std::make_shared<Material>("Plain", Graphics::Current().Shader(BuiltInShader::Unlit))};
-    stage.camera.FieldOfView = 30;
-
-    for (const float mirror : {1.f, -1.f})
-    {
-        cube.GetTransform().SetLocalScale({mirror, 1, 1});
-        const Vec3 middle(mirror / 2, 0.5f, 0.5f);
+    Gallery::CubePage page;
+    for (const bool isMirrored : {false, true})
         for (int side = 0; side < 6; side++)
         {
-            Vec3 direction;
-            direction[side / 2] = side % 2 ? 1.f : -1.f;
-            stage.LookAt(middle + direction * 4, middle);
-            const bool isSwapped = mirror < 0 && side < 2;
+            const bool isSwapped = isMirrored && side < 2;
             Color32 expected(0, 0, 0);
             (side < 2 ? expected.r : side < 4 ? expected.g : expected.b) = (side % 2 != 0) != isSwapped ? 255 : 128;
-            EXPECT_EQ(stage.Draw().At(50, 50), expected) << "side " << side << ", mirror " << mirror;
+            const Picture picture = page.Draw(side, isMirrored);
+            EXPECT_EQ(picture.At(30, 35), expected) << "side " << side << ", mirrored " << isMirrored;
+            EXPECT_EQ(picture.At(65, 65), expected) << "side " << side << ", mirrored " << isMirrored;
+            if (side == 4) EXPECT_EQ(picture.At(isMirrored ? 39 : 60, 55), Color32(255, 255, 255)); // the arrow's head
         }
-    }
 }
 
 TEST_F(DrawingTests, CanvasesLieOverTheCamerasInTheirOrderAndWithinTheirClips)
@@ -93,6 +83,13 @@ TEST_F(DrawingTests, MovingShadowsFollowAndStillOnesStayUntilTheyAreDrawnAgain)
     EXPECT_GT(LightAt(page, picture, behindTankLeft), 0.9f);
     EXPECT_LT(LightAt(page, picture, behindTankRight), 0.7f);
 
+    RendererSettings& ground = page.ground->Get<MeshRenderer>()->Settings;
+    ground.ReceivesShadows = false;
+    picture = page.stage.Draw();
+    EXPECT_GT(LightAt(page, picture, behindTower), 0.9f);
+    EXPECT_GT(LightAt(page, picture, behindTankRight), 0.9f);
+
+    ground.ReceivesShadows = true;
     CachedSunShadow::RenderAgain();
     EXPECT_GT(LightAt(page, page.stage.Draw(), behindTower), 0.9f);
 }
@@ -117,6 +114,56 @@ TEST_F(DrawingTests, APictureOutsideTheFrameKeepsItsOpacity)
     const Picture with = page.stage.Draw();
     EXPECT_EQ(with.At(50, 95), without.At(50, 95));
     EXPECT_GT(with.At(50, 2).g, with.At(50, 2).b + 30);
+}
+
+TEST_F(DrawingTests, LightInATextureIsReplacedInPartsAndMayGoAtAnyTime)
+{
+    Gallery::RoomPage page;
+    const Picture whole = page.stage.Draw();
+    const auto parts = std::make_shared<Texture3D>("Parts", page.LightSize, TextureFormat::Rgba8);
+    const std::span<const std::byte> values = std::as_bytes(std::span(page.values));
+    parts->UploadRegion(values, page.LightSize, {}, {5, 8, 8});
+    parts->UploadRegion(values, page.LightSize, {5, 0, 0}, {11, 3, 8});
+    parts->UploadRegion(values, page.LightSize, {5, 3, 0}, {11, 5, 8});
+    page.SetLight(parts);
+    EXPECT_EQ(whole.CountDifferent(page.stage.Draw()), 0);
+
+    // The cubes fly on when the level takes its light and its material along.
+    page.stage.scene.Roots()[1]->SetActive(false);
+    const Picture cubes = page.stage.Draw();
+    page.light.reset();
+    page.material.reset();
+    page.SetLight(nullptr);
+    const Picture dark = page.stage.Draw();
+    EXPECT_GT(cubes.CountDifferent(dark), 500);
+    Shader::SetGlobal(ShaderId("_RoomLight"), parts);
+    EXPECT_EQ(cubes.CountDifferent(page.stage.Draw()), 0);
+}
+
+TEST_F(DrawingTests, FeaturesAddPassesOnlyWhereTheyHaveSomethingToShow)
+{
+    application.Display().Resize(400, 400);
+    Gallery::GlowPage page;
+    const Picture plain = page.Draw(false), glowing = page.Draw(true);
+    EXPECT_EQ(page.glow->Passes, 2);
+    const Vec3 ball = page.stage.camera.WorldToScreen(page.ball->GetTransform().Position());
+    const IVec2 center(ToInt32(ball.x), ToInt32(ball.y));
+    const Color before = plain.Average(center.x, center.y - 28, 2, 2),
+                after = glowing.Average(center.x, center.y - 28, 2, 2);
+    EXPECT_GT(after.r, before.r + 0.2f);
+    int differentElsewhere = 0;
+    for (int y = 0; y < plain.Height(); y++)
+        for (int x = 0; x < plain.Width(); x++)
+            if (std::abs(x - center.x) > 120 || std::abs(y - center.y) > 120)
+                differentElsewhere += plain.At(x, y) != glowing.At(x, y);
+    EXPECT_EQ(differentElsewhere, 0);
+
+    page.ball->SetActive(false);
+    page.Draw(true);
+    page.ball->SetActive(true);
+    page.ball->GetTransform().SetPosition({0, 0, -30});
+    page.Draw(true);
+    EXPECT_EQ(page.glow->Passes, 2);
 }
 
 } // namespace
