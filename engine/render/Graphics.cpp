@@ -185,8 +185,7 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
     if (!kept) return;
 
     const CameraView view = camera.ViewFor(picture.Width(), picture.Height());
-    list.Begin(view);
-    const int culled = Gather(camera);
+    const int culled = Gather(camera, view, list);
     PassList passes(camera, view);
     for (const std::shared_ptr<RenderFeature>& feature : Settings->Features)
         if (feature) feature->AddPasses(passes);
@@ -220,23 +219,23 @@ void Graphics::DrawEmpty(RenderTexture& picture)
     DrawBackground();
 }
 
-/// Adds what the camera sees to the list, and counts the rest.
-int Graphics::Gather(const Camera& camera)
+int Graphics::Gather(const Camera& camera, const CameraView& view, DrawList& seen) const
 {
     int culled = 0;
+    seen.Begin(view);
     for (Renderer* renderer : renderers)
     {
         if (!renderer || !renderer->HasContent()) continue;
-        if (IsVisible(*renderer, camera))
-            renderer->AddTo(list);
+        if (IsVisible(*renderer, camera, view))
+            renderer->AddTo(seen);
         else
             culled++;
     }
-    list.Sort();
+    seen.Sort();
     return culled;
 }
 
-bool Graphics::IsVisible(Renderer& renderer, const Camera& camera) const
+bool Graphics::IsVisible(Renderer& renderer, const Camera& camera, const CameraView& view) const
 {
     const int layer = renderer.Object().Layer();
     if (!camera.CullingMask.Contains(layer)) return false;
@@ -248,9 +247,9 @@ bool Graphics::IsVisible(Renderer& renderer, const Camera& camera) const
         return false;
     }
     const float limit = camera.LayerCullDistances[static_cast<std::size_t>(layer)];
-    const Vec3 eye = list.View().Position;
+    const Vec3 eye = view.Position;
     if (limit > 0 && SquaredLength(bounds.ClosestPoint(eye) - eye) > limit * limit) return false;
-    return list.View().Sees(bounds);
+    return view.Sees(bounds);
 }
 
 void Graphics::TellLight(const Environment* environment)

@@ -67,6 +67,9 @@ public:
     /// Of the last frame, in the order of drawing.
     const std::vector<CameraStatistics>& Statistics() const { return statistics; }
 
+    /// Fills the list with what a camera sees from there, sorted, and gives the number of all others.
+    int Gather(const Camera& camera, const CameraView& view, DrawList& seen) const;
+
     void RenderShadowsAgain();
     Environment* FindEnvironment() const;
 
@@ -98,8 +101,7 @@ private:
     void DrawBackground();
     void DrawScreen();
     void DrawPass(BuiltInShader which, int pass, const ShaderValues& values);
-    int Gather(const Camera& camera);
-    bool IsVisible(Renderer& renderer, const Camera& camera) const;
+    bool IsVisible(Renderer& renderer, const Camera& camera, const CameraView& view) const;
     std::shared_ptr<RenderTexture> TakePicture(IVec2 size);
     void Finish(const std::shared_ptr<RenderTexture>& picture, RenderTexture* target);
 

@@ -23,7 +23,7 @@ public:
         AddSmoke();
         AddSparks();
         for (int arc = 0; arc < 3; arc++)
-            AddArc(arc);
+            AddArc(stage, arc);
         shell = &stage.AddMesh("Shell",
                                MakeBoxes("Shell", {{{-0.2f, -0.2f, -0.2f}, {0.4f, 0.4f, 0.4f}, Plain({60, 60, 60})}}),
                                ArcPlace(0, 0));
@@ -44,6 +44,17 @@ public:
             Application::Current().Step(1.0 / 60);
         }
         return CaptureFrame();
+    }
+
+    /// From left to right, one higher than the other.
+    static void AddArc(const Stage& stage, int arc)
+    {
+        LineRenderer& line = stage.scene.Create("Arc").Add<LineRenderer>();
+        for (int i = 0; i <= 40; i++)
+            line.Points.push_back(ArcPlace(arc, static_cast<float>(i) / 40));
+        line.Width = 0.15f;
+        line.Colors = Gradient::Between({1, 1, 1, 1}, arc == 1 ? Color{0, 1, 0, 0.2f} : Color{1, 1, 1, 0.2f});
+        line.Settings.SortingOrder = arc;
     }
 
     Stage stage;
@@ -98,16 +109,6 @@ private:
     {
         const float height = 6 + 2 * static_cast<float>(arc);
         return {-9 + 18 * time, 1 + height * 4 * time * (1 - time), 3};
-    }
-
-    void AddArc(int arc)
-    {
-        LineRenderer& line = stage.scene.Create("Arc").Add<LineRenderer>();
-        for (int i = 0; i <= 40; i++)
-            line.Points.push_back(ArcPlace(arc, static_cast<float>(i) / 40));
-        line.Width = 0.15f;
-        line.Colors = Gradient::Between({1, 1, 1, 1}, arc == 1 ? Color{0, 1, 0, 0.2f} : Color{1, 1, 1, 0.2f});
-        line.Settings.SortingOrder = arc;
     }
 
     SceneObject* shell;

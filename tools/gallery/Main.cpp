@@ -1,3 +1,4 @@
+#include "tools/gallery/BattlePage.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/EffectsPage.h"
 #include "tools/gallery/GlowPage.h"
@@ -29,6 +30,7 @@ void DrawPages(const std::filesystem::path& folder)
     Gallery::EffectsPage().Play().Save(folder / "Effects.png");
     Gallery::RoomPage().stage.Draw().Save(folder / "Room.png");
     Gallery::GlowPage().Draw(true).Save(folder / "Glow.png");
+    Gallery::BattlePage().stage.Draw().Save(folder / "Battle.png");
 }
 
 } // namespace

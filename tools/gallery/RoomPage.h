@@ -17,8 +17,7 @@ public:
 
     RoomPage()
     {
-        material = std::make_shared<Material>(
-            "Wall", std::make_shared<Shader>("Wall", Surface, [](const std::string&) { return std::string(Light); }));
+        material = MakeMaterial();
         const Color32 gray(200, 200, 200);
         SceneObject& room = stage.AddMesh("Room", MakeBoxes("Room", {{{-8, -1, 0}, {16, 1, 8}, Plain(gray)},
                                                                      {{-8, 0, 8}, {16, 8, 1}, Plain(gray)},
@@ -41,6 +40,13 @@ public:
         Fill();
         SetLight(std::make_shared<Texture3D>("Light", LightSize, TextureFormat::Rgba8));
         light->Upload(std::as_bytes(std::span(values)));
+    }
+
+    /// A surface in the light of the texture, which fills the room.
+    static std::shared_ptr<Material> MakeMaterial()
+    {
+        const auto findLight = [](const std::string&) { return std::string(Light); };
+        return std::make_shared<Material>("Wall", std::make_shared<Shader>("Wall", Surface, findLight));
     }
 
     void SetLight(std::shared_ptr<Texture3D> texture)
