@@ -67,6 +67,7 @@ vec4 Surface(Fragment f)
 }
 )";
 
+// The height of the view changes slowly: it is computed at the corners of a grid, and blended between them.
 constexpr std::string_view Background = R"(
 #pragma texture _BackgroundColors black
 uniform vec4 _ViewRight;
@@ -75,12 +76,21 @@ uniform vec4 _ViewForward;
 
 #pragma pass 0
 #pragma depth read
+#pragma vertices
+void Vertex(int index, out vec4 position, out vec2 coordinates)
+{
+    const ivec2 cells = ivec2(12, 16);
+    int cell = index / 6, corner = index - cell * 6;
+    ivec2 edge = ivec2(corner == 1 || corner == 2 || corner == 4 ? 1 : 0, corner == 2 || corner > 3 ? 1 : 0);
+    vec2 place = vec2(ivec2(cell % cells.x, cell / cells.x) + edge) / vec2(cells) * 2.0 - 1.0;
+    vec3 direction = _ViewForward.xyz + _ViewRight.xyz * (place.x * _ViewRight.w) + _ViewUp.xyz * (place.y * _ViewUp.w);
+    position = vec4(place, 1.0, 1.0);
+    coordinates = vec2(asin(clamp(normalize(direction).y, -1.0, 1.0)) / 3.14159265 + 0.5, 0.5);
+}
+
 vec4 Pixel(vec2 coordinates)
 {
-    vec2 place = coordinates * 2.0 - 1.0;
-    vec3 direction = _ViewForward.xyz + _ViewRight.xyz * (place.x * _ViewRight.w) + _ViewUp.xyz * (place.y * _ViewUp.w);
-    float height = asin(clamp(normalize(direction).y, -1.0, 1.0)) / 3.14159265 + 0.5;
-    return vec4(texture(_BackgroundColors, vec2(height, 0.5)).rgb, 1.0);
+    return vec4(texture(_BackgroundColors, coordinates).rgb, 1.0);
 }
 )";
 

@@ -25,10 +25,19 @@ vec3 ToLinear(vec3 c)
     return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);
 }
 
+// Shapes may lack normals.
+vec3 NormalizeOrZero(vec3 v)
+{
+    return v * inversesqrt(max(dot(v, v), 1e-12));
+}
+
+// Within a quarter of a step of 8-bit colours, and several times as fast as powers.
 vec3 FromLinear(vec3 c)
 {
     c = max(c, vec3(0.0));
-    return mix(c * 12.92, 1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, step(vec3(0.0031308), c));
+    vec3 a = sqrt(c), b = sqrt(a);
+    return mix(c * 12.92, 0.662002687 * a + 0.68412206 * b - 0.323583601 * sqrt(b) - 0.022541147 * c,
+               step(vec3(0.0031308), c));
 }
 )";
 
@@ -44,9 +53,17 @@ out vec3 vWorld;
 out vec3 vNormal;
 out vec4 vColor;
 out vec2 vCoordinates;
+#ifdef LIT
+uniform mat4 _ShadowMatrix; // from the world to the shadow maps
+uniform vec4 _ShadowParams;
+out vec3 vShadow;
+#endif
 
 void Finish(vec3 world, vec3 normal, vec4 color, vec2 coordinates)
 {
+#ifdef LIT
+    vShadow = (_ShadowMatrix * vec4(world + NormalizeOrZero(normal) * _ShadowParams.y, 1.0)).xyz;
+#endif
     vWorld = world;
     vNormal = normal;
     vColor = vec4(ToLinear(color.rgb), color.a);
@@ -213,11 +230,11 @@ uniform vec4 _SunColor;
 uniform mat4 _AmbientRed;
 uniform mat4 _AmbientGreen;
 uniform mat4 _AmbientBlue;
-uniform mat4 _ShadowMatrix;      // from the world to the shadow maps
 uniform vec4 _ShadowParams;      // strength, offset along the normal, fading part of the distance, distance
 uniform float _ReceivesShadows;
 uniform sampler2DShadow _StillShadows;
 uniform sampler2DShadow _MovingShadows;
+in vec3 vShadow; // the place in both maps
 
 vec3 AmbientLight(vec3 normal)
 {
@@ -225,15 +242,14 @@ vec3 AmbientLight(vec3 normal)
     return max(vec3(dot(n, _AmbientRed * n), dot(n, _AmbientGreen * n), dot(n, _AmbientBlue * n)), vec3(0.0));
 }
 
-// How much of the sun reaches a place, from 0 to 1.
-float SunReach(vec3 world, vec3 normal)
+// How much of the sun reaches this place, from 0 to 1.
+float SunReach()
 {
     float strength = _ReceivesShadows * _ShadowParams.x *
-                     clamp((1.0 - distance(world, _Viewer.xyz) / _ShadowParams.w) / _ShadowParams.z, 0.0, 1.0);
+                     clamp((1.0 - distance(vWorld, _Viewer.xyz) / _ShadowParams.w) / _ShadowParams.z, 0.0, 1.0);
     if (strength <= 0.0) return 1.0;
-    vec3 place = (_ShadowMatrix * vec4(world + normal * _ShadowParams.y, 1.0)).xyz;
-    if (any(lessThan(place, vec3(0.0))) || any(greaterThan(place, vec3(1.0)))) return 1.0;
-    float reach = min(texture(_StillShadows, place), texture(_MovingShadows, place));
+    if (any(lessThan(vShadow, vec3(0.0))) || any(greaterThan(vShadow, vec3(1.0)))) return 1.0;
+    float reach = min(texture(_StillShadows, vShadow), texture(_MovingShadows, vShadow));
     return mix(1.0, reach, strength);
 }
 )";
@@ -248,7 +264,7 @@ vec4 Lit(Fragment f, vec4 color, float metallic, float smoothness)
     vec3 shine = vec3(0.0);
     if (facing > 0.0)
     {
-        vec3 sun = _SunColor.rgb * SunReach(f.World, f.Normal);
+        vec3 sun = _SunColor.rgb * SunReach();
         light += sun * facing;
         float rough = max(1.0 - smoothness, 0.08);
         float power = 2.0 / (rough * rough * rough * rough) - 2.0;
@@ -265,7 +281,7 @@ void main()
 {
     Fragment f;
     f.World = vWorld;
-    f.Normal = normalize(vNormal);
+    f.Normal = NormalizeOrZero(vNormal);
     f.Color = vColor;
     f.Coordinates = vCoordinates;
 #ifdef CANVAS
@@ -365,8 +381,9 @@ std::string Own(const std::string& code, int string)
 GlslPair SurfaceGlsl(const ShaderText& text, VertexKind kind)
 {
     GlslPair result;
-    result.Vertex = Begin + Define(kind) + SurfaceVertex + VertexOf(kind);
-    result.Fragment = Begin + Define(kind) + SurfaceFragment + Uniforms(text);
+    const std::string start = Begin + Define(kind) + (text.IsLit ? "#define LIT\n" : "");
+    result.Vertex = start + SurfaceVertex + VertexOf(kind);
+    result.Fragment = start + SurfaceFragment + Uniforms(text);
     if (text.IsLit)
         result.Fragment += AmbientLight + (text.LightCode.empty() ? NoLightFile : Own(text.LightCode, 2)) + Lighting;
     result.Fragment += Own(text.Passes.front().Code, 1) + SurfaceMain;

@@ -162,7 +162,7 @@ void Graphics::DrawCameras(RenderTexture* target)
     const float scale = std::clamp(Settings->RenderScale, 0.1f, 2.f);
     const IVec2 full = target ? IVec2(target->Width(), target->Height()) : IVec2(display.Width(), display.Height());
     const IVec2 size = target ? full : Max(IVec2(1, 1), {ToInt32(full.x * scale), ToInt32(full.y * scale)});
-    const std::shared_ptr<RenderTexture> picture = TakePicture(size);
+    const std::shared_ptr<RenderTexture> picture = TakePicture(size, full);
     TellScreenSize(full, size);
     bool isFirst = true;
     for (std::size_t i = 0; i < cameras.size(); i++)
@@ -172,10 +172,11 @@ void Graphics::DrawCameras(RenderTexture* target)
 }
 
 /// Light in 16-bit floats, or in colours where the device has nothing better.
-std::shared_ptr<RenderTexture> Graphics::TakePicture(IVec2 size)
+std::shared_ptr<RenderTexture> Graphics::TakePicture(IVec2 size, IVec2 shownSize)
 {
+    const TextureFilter filter = size == shownSize ? TextureFilter::Nearest : TextureFilter::Linear;
     const bool hasFloats = GlDevice::Find()->Supports(TextureFormat::Rgba16F, TextureUse::Blend);
-    return pool.Take(size.x, size.y, hasFloats ? TextureFormat::Rgba16F : TextureFormat::Color, true);
+    return pool.Take(size.x, size.y, hasFloats ? TextureFormat::Rgba16F : TextureFormat::Color, true, filter);
 }
 
 void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
@@ -273,15 +274,17 @@ void Graphics::DrawBackground()
     if (!backgroundColors || background != environment->Background)
     {
         background = environment->Background;
-        Picture colors(256, 1);
-        for (int x = 0; x < colors.Width(); x++)
-            colors.At(x, 0) = ToColor32(background.Evaluate((static_cast<float>(x) + 0.5f) / 256));
-        backgroundColors = std::make_shared<Texture2D>("Background", colors);
+        std::array<Color32, 256> colors;
+        for (std::size_t i = 0; i < colors.size(); i++)
+            colors[i] = ToColor32(background.Evaluate((static_cast<float>(i) + 0.5f) / colors.size()));
+        const auto texture = std::make_shared<Texture2D>("Background", colors.size(), 1);
+        texture->Update({}, {colors.size(), 1}, std::as_bytes(std::span(colors)));
+        texture->SetFilter(TextureFilter::Nearest);
+        backgroundColors = texture;
     }
     static const ShaderId id("_BackgroundColors");
-    ShaderValues values;
-    values.Set(id, backgroundColors);
-    DrawPass(BuiltInShader::Background, 0, values);
+    passValues.Set(id, backgroundColors);
+    DrawPass(BuiltInShader::Background, 0, 12 * 16 * 6);
 }
 
 /// Brings the light to the window, or to a texture with its opacity.
@@ -293,19 +296,19 @@ void Graphics::Finish(const std::shared_ptr<RenderTexture>& picture, RenderTextu
     else
         GlDevice::Find()->UseTarget(0, display.Width(), display.Height());
     static const ShaderId source("_Source");
-    ShaderValues values;
-    values.Set(source, picture);
-    DrawPass(BuiltInShader::Final, target ? 1 : 0, values);
+    passValues.Set(source, picture);
+    DrawPass(BuiltInShader::Final, target ? 1 : 0, 3);
 }
 
-void Graphics::DrawPass(BuiltInShader which, int pass, const ShaderValues& values)
+void Graphics::DrawPass(BuiltInShader which, int pass, int vertices)
 {
     Engine::Shader& shader = *Shader(which);
-    shader.ProgramForPass(pass).Use(&values, nullptr);
+    shader.ProgramForPass(pass).Use(&passValues, nullptr);
+    passValues.Clear(); // textures of the pool must be free again
     GlDevice& device = *GlDevice::Find();
     device.Use(shader.StateOf(pass));
     device.UseVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glDrawArrays(GL_TRIANGLES, 0, vertices);
 }
 
 /// Twice as large, then filtered: such pictures are looked at closely.
@@ -315,7 +318,7 @@ bool Graphics::DrawNow(Camera& camera, RenderTexture& target)
     const IVec2 size = IVec2(target.Width(), target.Height()) * 2;
     BeginPictures();
     TellScreenSize(size, size);
-    const std::shared_ptr<RenderTexture> picture = TakePicture(size);
+    const std::shared_ptr<RenderTexture> picture = TakePicture(size, {});
     DrawCamera(camera, *picture, true);
     Finish(picture, &target);
     return true;

@@ -100,9 +100,9 @@ private:
     void DrawEmpty(RenderTexture& picture);
     void DrawBackground();
     void DrawScreen();
-    void DrawPass(BuiltInShader which, int pass, const ShaderValues& values);
+    void DrawPass(BuiltInShader which, int pass, int vertices);
     bool IsVisible(Renderer& renderer, const Camera& camera, const CameraView& view) const;
-    std::shared_ptr<RenderTexture> TakePicture(IVec2 size);
+    std::shared_ptr<RenderTexture> TakePicture(IVec2 size, IVec2 shownSize);
     void Finish(const std::shared_ptr<RenderTexture>& picture, RenderTexture* target);
 
     std::vector<Renderer*> renderers; // null where one has left since the last frame
@@ -114,6 +114,7 @@ private:
     std::shared_ptr<Texture> backgroundColors;
     Gradient background; // which they show
     TexturePool pool;
+    ShaderValues passValues; // of the pass that is being drawn
     DrawList list;
     std::vector<CameraStatistics> statistics;
     Subscription drawStep;

@@ -51,7 +51,7 @@ private:
     std::vector<Uniform> uniforms;
     std::vector<Sampler> samplers;
     int model = -1, modelNormal = -1, receivesShadows = -1; // places of uniforms
-    std::array<std::uint64_t, 3> versions{}; // of the values that it has
+    std::array<std::uint64_t, 3> versions{};                // of the values that it has
 };
 
 } // namespace Engine
