@@ -374,8 +374,9 @@ void Assets::CheckDoubles() const
 void Assets::NotePlace(const Made& made, AssetFault place)
 {
     if (!isChecking) return;
-    for (Kept& kept : all)
-        if (kept.Object == made.Object) kept.Place = std::move(place);
+    const auto kept =
+        std::find_if(all.rbegin(), all.rend(), [&](const Kept& one) { return one.Object == made.Object; });
+    if (kept != all.rend()) kept->Place = std::move(place);
 }
 
 void Assets::CheckTypeRules()
