@@ -11,11 +11,19 @@ namespace Engine
 
 namespace
 {
-std::atomic<int> lastInstanceId = 0;
+std::atomic<int> lastInstanceId = 0, count = 0;
 thread_local std::weak_ptr<void> scopeOfNewObjects, aroundNewObjects;
 } // namespace
 
-Living::Living() : life(new Life{.Id = ++lastInstanceId}), scope(scopeOfNewObjects), around(aroundNewObjects) {}
+Living::Living() : life(new Life{.Id = ++lastInstanceId}), scope(scopeOfNewObjects), around(aroundNewObjects)
+{
+    count.fetch_add(1, std::memory_order_relaxed);
+}
+
+int Living::Count()
+{
+    return count;
+}
 
 Living::~Living()
 {
@@ -26,6 +34,7 @@ Living::~Living()
     }
     life->Destroyed = true;
     life->Release();
+    count.fetch_sub(1, std::memory_order_relaxed);
 }
 
 Ownership::Making::Making(std::weak_ptr<void> scope, std::weak_ptr<void> around)

@@ -30,10 +30,12 @@ public:
     Living& operator=(const Living&) = delete;
 
     /// Its owner has ended it; the memory may still serve tasks.
-    bool IsDestroyed() const { return life->Destroyed; }
+    bool IsDestroyed() const { return life->Destroyed; } /// Never 0, never used again in a run.
 
-    /// Never 0, never used again in a run.
     int InstanceId() const { return life->Id; }
+
+    /// How many of them the whole program has in memory: for finding leaks.
+    static int Count();
 
 protected:
     Living();

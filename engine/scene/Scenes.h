@@ -2,6 +2,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/SceneLoad.h"
+#include "engine/scene/SceneObject.h"
 
 #include <memory>
 #include <string_view>

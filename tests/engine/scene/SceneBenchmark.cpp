@@ -1,3 +1,6 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Files.h"
+#include "engine/data/Assets.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
@@ -7,6 +10,7 @@
 #include "engine/scene/Transform.h"
 
 #include <benchmark/benchmark.h>
+#include <fmt/format.h>
 
 using namespace Engine;
 
@@ -164,6 +168,31 @@ void CopyTemplate(benchmark::State& state)
     }
 }
 
+/// A thousand templates with fifty components each, all of which begin with the same one.
+void CheckTemplates(benchmark::State& state)
+{
+    TypeRegistry types;
+    RegisterSceneTypes(types);
+    types.Add<Described>();
+    const TemporaryFolder folder;
+    std::string children;
+    for (int i = 0; i < 25; i++)
+        children +=
+            fmt::format(R"({{ "Name": "Part{}", "Position": [1, 2, {}], "Described": {{ "Speed": {} }} }}, )", i, i, i);
+    WriteFile(folder.Path() / "Common.json", "{ \"Children\": [" + children + "] }");
+    for (int i = 0; i < 1000; i++)
+        WriteFile(folder.Path() / fmt::format("Template{}.json", i),
+                  R"({ "Template": "Common", "Part3/Described": { "Other": "../Part4" }, "Children": [)" + children +
+                      "] }");
+    for (auto _ : state)
+    {
+        Assets assets(types, {folder.Path()});
+        assets.OnFault = [](const AssetFault& fault) { throw InvalidDataError(fault.ToText()); };
+        assets.CheckAll();
+    }
+}
+
+BENCHMARK(CheckTemplates)->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyTemplate)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindInterfaceSixParentsUp);
 BENCHMARK(Frame)->Args({0, 0})->Args({10000, 0})->Args({0, 10000});
