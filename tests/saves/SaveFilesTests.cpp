@@ -155,7 +155,10 @@ TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
     const LogCapture log;
     Jam jam(*files);
     Save("old");
-    std::thread later([&] { jam.LetGo(); });
+    std::thread later([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200)); // until the immediate save has joined the queue
+        jam.LetGo();
+    });
     files->SaveToFile({.Data = "new"}, "save", Key);
     later.join();
     EXPECT_EQ(Load(), "new");
