@@ -62,8 +62,15 @@ bool AssetReader::ReadOtherwise(const JsonValue& from, const TypeInfo& type, voi
     const auto* text = bindings ? from.if_string() : nullptr;
     const bool hasMain = type.Kind() == TypeKind::Record && type.MainMember();
     if (!text || hasMain || LastStep() == component || !IsBinding(*text)) return false;
-    const TextPlace place = assets.isChecking ? FindPlace(file.Text, LastStep()) : TextPlace();
-    bindings->push_back({JsonStep::Path(LastStep(), component), std::string(*text), place.Line, place.Column});
+    AuthoredBinding binding{JsonStep::Path(LastStep(), component), std::string(*text)};
+    if (assets.isChecking)
+    {
+        const AssetFault place = Here();
+        binding.File = place.File;
+        binding.Line = place.Line;
+        binding.Column = place.Column;
+    }
+    bindings->push_back(std::move(binding));
     return true;
 }
 

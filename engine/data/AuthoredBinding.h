@@ -12,9 +12,10 @@ struct AuthoredBinding
 {
     std::string Member; // from the component: "Content", "Tracks[0].Duration"
     std::string Text;
-    int Line = 0, Column = 0; // in its file, while that is checked
+    std::string File; // these three only while files are checked
+    int Line = 0, Column = 0;
 };
 
-BOOST_DESCRIBE_STRUCT(AuthoredBinding, (), (Member, Text, Line, Column))
+BOOST_DESCRIBE_STRUCT(AuthoredBinding, (), (Member, Text, File, Line, Column))
 
 } // namespace Engine

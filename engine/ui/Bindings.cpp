@@ -54,6 +54,20 @@ Slot* AsSlot(const Place& place)
 
 } // namespace
 
+std::string Bindings::FaultOf(Component& component, const std::string& member, const TypeInfo& handle)
+{
+    const Place place = FindPlace(component, member);
+    if (!place.Type) return {};
+    const TypeInfo::Owned example = handle.New();
+    const std::shared_ptr<Bindable> bindable = example ? handle.BindableAt(example.get()) : nullptr;
+    if (!bindable) return fmt::format("Nothing can be bound to {}", handle.Name());
+    if (const Slot* slot = AsSlot(place))
+        return slot->Accepts(*bindable, handle) ? "" : fmt::format("This can't be bound to {}", handle.Name());
+    if (!dynamic_cast<AnyVariable*>(bindable.get())) return "Only a variable can be bound to this member";
+    if (BoundValue::Fits(handle.Element(), *place.Type)) return {};
+    return fmt::format("Expected {}, not {}", place.Type->Name(), handle.Element().Name());
+}
+
 void Bindings::OnRead()
 {
     for (const Entry& entry : Entries)

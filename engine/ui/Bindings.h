@@ -12,6 +12,10 @@ namespace Engine
 class Bindings : public AuthoredBindings
 {
 public:
+    /// What is wrong with binding a component's member to something of the given type, such as Observable<int>. Empty
+    /// when all is well.
+    static std::string FaultOf(Component& component, const std::string& member, const TypeInfo& handle);
+
     void OnRead();
     void OnCreated() override;
     void OnEnabled() override;

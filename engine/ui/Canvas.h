@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/UiComponent.h"
 
 namespace Engine
@@ -45,7 +46,11 @@ public:
     void Visit(CanvasWalk& walk) override;
 
 private:
+    friend class Canvases;
+
     void FillScreen();
+
+    std::unique_ptr<CanvasPainter> painter; // of a canvas in the world
 
     BOOST_DESCRIBE_CLASS(Canvas, (UiComponent), (Kind, SortingOrder, OverrideSorting, ReferenceSize, MatchHeight), (),
                          ())

@@ -1,7 +1,9 @@
 #include "engine/ui/Canvases.h"
 
 #include "engine/host/Application.h"
+#include "engine/render/CanvasBatch.h"
 #include "engine/render/Graphics.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 
@@ -30,10 +32,28 @@ std::vector<Canvas*> Canvases::Roots() const
 
 void Canvases::Paint()
 {
-    std::vector<Canvas*> screens = Roots();
-    std::erase_if(screens, [](const Canvas* canvas) { return canvas->Kind != CanvasKind::Screen; });
+    std::vector<Canvas*> screens;
+    for (Canvas* canvas : Roots())
+    {
+        if (canvas->Kind == CanvasKind::Screen)
+            screens.push_back(canvas);
+        else
+            PaintInWorld(*canvas);
+    }
+    walk.ToSheet = {};
     walk.Run(screens);
     Graphics::Current().Screen = painter.Paint(walk);
+}
+
+/// Such a canvas has a renderer beside it, whose units are its own.
+void Canvases::PaintInWorld(Canvas& canvas)
+{
+    auto* renderer = canvas.Get<CanvasRenderer>();
+    if (!renderer) renderer = &canvas.Object().Add<CanvasRenderer>();
+    if (!canvas.painter) canvas.painter = std::make_unique<CanvasPainter>();
+    walk.ToSheet = canvas.Element().WorldToLocal();
+    walk.Run({&canvas});
+    renderer->Batches = canvas.painter->Paint(walk);
 }
 
 void Canvases::LayOut()

@@ -33,6 +33,7 @@ private:
 
     void LayOut();
     void Paint();
+    void PaintInWorld(Canvas& canvas);
 
     std::vector<Canvas*> canvases;
     CanvasWalk walk;

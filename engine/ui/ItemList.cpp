@@ -5,6 +5,12 @@
 namespace Engine
 {
 
+bool CollectionSlot::Accepts(const Bindable& bindable, const TypeInfo& handle) const
+{
+    return dynamic_cast<const AnyCollection*>(&bindable) ||
+           (dynamic_cast<const AnyVariable*>(&bindable) && handle.Element().Kind() == TypeKind::Pointer);
+}
+
 std::vector<std::shared_ptr<ViewModel>> CollectionSlot::All() const
 {
     std::vector<std::shared_ptr<ViewModel>> all;

@@ -16,6 +16,8 @@ public:
 
     CollectionSlot& operator=(const CollectionSlot& other) { return Copy(*this, other); }
 
+    bool Accepts(const Bindable& bindable, const TypeInfo& handle) const override;
+
     std::vector<std::shared_ptr<ViewModel>> All() const;
 
 private:

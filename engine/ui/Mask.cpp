@@ -1,10 +1,13 @@
 #include "engine/ui/Mask.h"
 
+#include "engine/ui/Canvas.h"
+
 namespace Engine
 {
 
 void Mask::Visit(CanvasWalk& walk)
 {
+    if (walk.Now.Canvas && walk.Now.Canvas->Root().Kind == CanvasKind::World) return;
     Rect place = Rect::Nothing();
     for (const Vec3& corner : Element().WorldCorners())
         place.Encapsulate(TransformPoint(walk.ToSheet, corner).XY());

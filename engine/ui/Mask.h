@@ -5,7 +5,8 @@
 namespace Engine
 {
 
-/// Nothing below its element is seen or touched outside the element's rectangle.
+/// Nothing below its element is seen or touched outside the element's rectangle. Without effect on canvases in the
+/// world.
 class Mask : public UiComponent
 {
 public:

@@ -27,6 +27,9 @@ public:
     /// Gives the path; files do it with the member's value.
     void Bind(std::string value);
 
+    /// For the asset check: whether it can be bound to this, whose handle has that type.
+    virtual bool Accepts(const Bindable& bindable, const TypeInfo& handle) const = 0;
+
 protected:
     friend class Slots;
 
@@ -71,6 +74,11 @@ public:
     /// While there is none, the type's initial value.
     const T& Value() const { return value; }
 
+    bool Accepts(const Bindable& bindable, const TypeInfo& handle) const override
+    {
+        return dynamic_cast<const AnyVariable*>(&bindable) && BoundValue::Fits(handle.Element(), TypeOf<T>());
+    }
+
     /// Sets the variable itself.
     void Set(const T& next)
     {
@@ -107,6 +115,11 @@ public:
 
     AnySlot& operator=(const AnySlot& other) { return Copy(*this, other); }
 
+    bool Accepts(const Bindable& bindable, const TypeInfo&) const override
+    {
+        return dynamic_cast<const AnyVariable*>(&bindable);
+    }
+
     /// No value while it isn't connected.
     BoundValue Value() const { return binding ? binding->Value() : BoundValue(); }
 
@@ -131,6 +144,13 @@ public:
     EventSlot(const EventSlot& other) : Slot(other) {}
 
     EventSlot& operator=(const EventSlot& other) { return Copy(*this, other); }
+
+    bool Accepts(const Bindable& bindable, const TypeInfo&) const override
+    {
+        const auto* event = dynamic_cast<const AnyEvent*>(&bindable);
+        return event && (event->ArgumentType() || sizeof...(Args) == 0) &&
+               ((*event->ArgumentType() == typeid(Args)) && ...);
+    }
 
 private:
     friend class Slots;
@@ -167,6 +187,11 @@ public:
     CommandSlot(const CommandSlot& other) : Slot(other) {}
 
     CommandSlot& operator=(const CommandSlot& other) { return Copy(*this, other); }
+
+    bool Accepts(const Bindable& bindable, const TypeInfo&) const override
+    {
+        return dynamic_cast<const Signal<Args...>*>(&bindable);
+    }
 
     /// False while there is no command.
     bool CanExecute() const { return signal && canExecute; }

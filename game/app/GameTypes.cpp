@@ -6,6 +6,7 @@
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewCheck.h"
 #include "game/battle/BattleTypes.h"
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
@@ -31,6 +32,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
 void AddGameDecoders(Engine::Assets& assets)
 {
     Engine::AddRenderDecoders(assets);
+    Engine::AddViewCheck(assets);
 }
 
 } // namespace KV

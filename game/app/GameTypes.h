@@ -13,7 +13,7 @@ namespace KV
 /// Everything that documents and authored files can name, of all subjects. The game, the tools and the tests call this.
 void RegisterGameTypes(Engine::TypeRegistry& types);
 
-/// What reads files that aren't JSON: pictures, shaders and the like.
+/// What reads files that aren't JSON, pictures, shaders and the like, and the rules that the asset check applies.
 void AddGameDecoders(Engine::Assets& assets);
 
 } // namespace KV

@@ -13,10 +13,13 @@
 #include "engine/ui/Operators.h"
 #include "engine/ui/UIFrame.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewCheck.h"
 #include "engine/ui/ViewModelComponent.h"
 
+#include <cstring>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <set>
 
 using namespace Engine;
 
@@ -184,6 +187,33 @@ TEST_F(ViewFileTest, ListsShowTheirCollectionWhateverHappensToIt)
         }
     }
     EXPECT_LE(list.GetTransform().ChildCount(), static_cast<int>(3 * most)); // returned items serve again
+}
+
+TEST_F(ViewFileTest, TheCheckFollowsEveryPath)
+{
+    const auto check = [&](const char* folder) {
+        Assets files(types, {folder});
+        AddViewCheck(files);
+        std::set<std::string> faults;
+        files.OnFault = [&](const AssetFault& fault) {
+            const std::string text = fault.ToText();
+            faults.insert(text.starts_with(folder) ? text.substr(std::strlen(folder) + 1) : text);
+        };
+        files.CheckAll();
+        return faults;
+    };
+    EXPECT_EQ(check("tests/engine/ui/Views"), std::set<std::string>());
+    const std::set<std::string> expected = {
+        R"(Items/Card.json:1:43: LayoutElement: there is no member "Hight" in CardViewModel; did you mean "Height"?)",
+        R"(Items/Card.json:1:43: LayoutElement: there is no operator "Doubled")",
+        R"(UI/SampleScreen.json:5:7: Tab, Button: there is no member "Clik" in TabViewModel; did you mean "Click"?)",
+        R"(UI/SampleScreen.json:6:24: Tab, CanvasGroup: only a variable can be bound to this member)",
+        R"(UI/SampleScreen.json:7:64: Cards, LayoutElement: expected optional<float>, not bool)",
+        R"(UI/SampleScreen.json:7:97: Cards, LayoutElement: there is no member "Size" in TabViewModel)",
+        R"(UI/SampleScreen.json:8:21: Cards, ItemList: this can't be bound to Observable<bool>)",
+        R"(UI/SampleScreen: Cards, ItemList: there is no view model "Card")",
+    };
+    EXPECT_EQ(check("tests/engine/ui/Broken"), expected);
 }
 
 } // namespace
