@@ -1,0 +1,113 @@
+#include "engine/async/Combine.h"
+#include "engine/core/Errors.h"
+#include "engine/data/Assets.h"
+#include "engine/host/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "game/battle/cameras/CameraRig.h"
+#include "game/battle/cameras/FrameholdAspectRatioFitter.h"
+#include "game/core/GameCamera.h"
+#include "game/rehearsal/RehearsalStage.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+class CameraRigTests : public testing::Test
+{
+protected:
+    CameraRigTests()
+    {
+        rig->Construct(scene.Create("Camera").Add<KV::GameCamera>());
+        application.Step(0.1);
+    }
+
+    Task<> Show(GameplayCameraMode mode, Transform& target, Token token = {})
+    {
+        return rig->ChangeModeAsync(mode, {target, target}, token);
+    }
+
+    /// Where the mode's camera believes its target to be, after a frame.
+    Vec3 Seen(GameplayCameraMode mode)
+    {
+        application.Step(0.1);
+        return rig->GetTransform().Find(EnumName(mode))->Get<VirtualCamera>()->Follow->Position();
+    }
+
+    Application application;
+    RehearsalStage stage;
+    Scene scene = Scenes::Current().Create("Stage");
+    Ref<CameraRig> rig = Instantiate(Assets::Current().Load<CameraRig>("Battle/CameraRig"), {.In = scene});
+    Transform& tank = scene.Create("Tank").GetTransform();
+};
+
+TEST_F(CameraRigTests, KeepsLookingWhereAnEntityDied)
+{
+    using enum GameplayCameraMode;
+    application.Finish(Show(PlayerVehicle, tank));
+    tank.SetPosition({1, 0, 0});
+    EXPECT_EQ(Seen(PlayerVehicle), Vec3(1, 0, 0));
+
+    rig->FreezeEntityTargets(tank, tank);
+    tank.SetPosition({2, 0, 0});
+    rig->FreezeEntityTargets(tank, tank);
+    EXPECT_EQ(Seen(PlayerVehicle), Vec3(1, 0, 0));
+    application.Finish(Show(OpponentEntity, tank));
+    EXPECT_EQ(Seen(OpponentEntity), Vec3(1, 0, 0));
+    application.Finish(Show(Projectile, tank));
+    EXPECT_EQ(Seen(Projectile), Vec3(2, 0, 0));
+
+    rig->ResumeEntityTargets(tank, tank);
+    EXPECT_EQ(Seen(PlayerVehicle), Vec3(2, 0, 0));
+}
+
+TEST_F(CameraRigTests, StaysWhereAShellHasEnded)
+{
+    using enum GameplayCameraMode;
+    Transform& shell = scene.Create("Shell").GetTransform();
+    application.Finish(Show(Projectile, shell));
+    rig->FreezeTracking(tank);
+    shell.SetPosition({0, 5, 0});
+    EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
+    rig->FreezeTracking(shell);
+    shell.SetPosition({0, 9, 0});
+    EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
+    Destroy(shell.Object());
+    EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
+}
+
+TEST_F(CameraRigTests, TellsWhenAViewIsReached)
+{
+    using enum GameplayCameraMode;
+    application.Finish(Show(PlayerVehicle, tank));
+    const Task<> blend = Show(PlayerDeath, tank);
+    application.Step(0.3);
+    application.Step(0.2);
+    EXPECT_FALSE(blend.IsDone());
+    CancellationSource turn;
+    const Task<> cut = Show(OpponentEntity, tank, turn.GetToken());
+    turn.Cancel();
+    EXPECT_TRUE(cut.IsCancelled());
+    application.Finish(Show(PlayerDeath, tank));
+    EXPECT_TRUE(blend.IsDone());
+    EXPECT_TRUE(Show(static_cast<GameplayCameraMode>(9), tank).IsFailed());
+}
+
+TEST_F(CameraRigTests, ShowsTheAuthoredWidthOnNarrowScreens)
+{
+    auto& camera = scene.Create("View").Add<VirtualCamera>();
+    auto& fitter = camera.Object().Add<FrameholdAspectRatioFitter>();
+    const std::pair<float, float> cases[] = {{9.f / 16, 60}, {1, 60}, {0.45f, 71.6f}, {0, 45}};
+    for (const auto& [aspect, degrees] : cases)
+    {
+        CameraState state{.Lens = {.FieldOfView = 45}, .Aspect = aspect};
+        fitter.Adjust(camera, state, CameraStage::Final, 0);
+        EXPECT_NEAR(state.Lens.FieldOfView, degrees, 0.05f);
+    }
+}
+
+} // namespace
