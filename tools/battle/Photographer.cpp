@@ -54,7 +54,7 @@ void Photographer::BuildVillage()
 {
     stage.AddDaylight({30, 45, -25});
     stage.AddMesh("Meadow",
-                  Gallery::MakeBoxes("Meadow", {{{-80, -1, -60}, {160, 1, 160}, Gallery::Plain({112, 143, 72})}}));
+                  Gallery::MakeBoxes("Meadow", {{{-400, -1, -400}, {800, 1, 800}, Gallery::Plain({112, 143, 72})}}));
     AddModel("Models/GroundHills", {-12, -3.5f, 8}, 0.15f);
     AddModel("Models/GroundHillsEast", {4, -3.5f, 12}, 0.15f);
     AddModel("Models/House", {-16, 0, 26}, 0.12f);
