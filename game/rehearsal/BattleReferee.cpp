@@ -63,8 +63,9 @@ void BattleReferee::CheckMoment(BattleMoment moment)
 {
     const auto has = [this](BattleMoment before) { return std::ranges::find(moments, before) != moments.end(); };
     const auto once = [&] { Require(!has(moment), fmt::format("{} came twice", EnumName(moment))); };
-    Require(!has(BattleMoment::Finished) || moment == BattleMoment::Death || moment == BattleMoment::ShotStarts,
+    Require(!has(BattleMoment::Finished) || moment == BattleMoment::Death || moment == BattleMoment::Damage,
             fmt::format("{} came after the end", EnumName(moment)));
+    Require(!rehearsal.IsDisposing(), fmt::format("{} came from a battle that was ending", EnumName(moment)));
     switch (moment)
     {
     case BattleMoment::Preparing:

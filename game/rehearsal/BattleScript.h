@@ -88,6 +88,7 @@ struct ScriptedEvent
 
     std::optional<int> Drown;   // this participant dies in the water
     std::optional<int> Destroy; // this one dies otherwise
+    float OpenDamage = 0;       // barrels go off for so long, far from everybody
     bool Throw = false;         // the listener of the moment fails
     bool Abandon = false;
     bool Leave = false;         // the caller's token cancels
@@ -96,7 +97,8 @@ struct ScriptedEvent
 
     static void Mark(Marks<ScriptedEvent>& marks);
     BOOST_DESCRIBE_CLASS(ScriptedEvent, (),
-                         (At, On, Time, Drown, Destroy, Throw, Abandon, Leave, Dispose, ChangeVehicle), (), ())
+                         (At, On, Time, Drown, Destroy, OpenDamage, Throw, Abandon, Leave, Dispose, ChangeVehicle), (),
+                         ())
 };
 
 /// true, false, or { "Fails": true }

@@ -83,6 +83,7 @@ private:
         else
             event.On = static_cast<BattleMoment>(random.Range(0, static_cast<int>(BattleMoment::Finished) + 1));
         event.Time = random.Range(1, 4);
+        if (Chance(0.2f)) event.OpenDamage = One({0.05f, 3.f});
         switch (random.Range(0, 8))
         {
         case 0:

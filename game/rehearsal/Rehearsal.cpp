@@ -1,6 +1,7 @@
 #include "game/rehearsal/Rehearsal.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
@@ -94,6 +95,8 @@ void Rehearsal::Begin()
     level->Play = this;
     object.SetActive(true);
     Level().Get<PersistenceManager>().Load();
+    subscriptions.push_back(Level().Get<CombatActionTracker>().EntityDamageRecorded.Subscribe(
+        [this](const auto&) { Reach(BattleMoment::Damage); }));
 
     std::vector<Ref<GameEntityScope>> entities;
     for (int i = 0; i < static_cast<int>(script.Health.size()); i++)
@@ -129,6 +132,9 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
         builder.Add<OpponentActor>().As<IOpponentTurnController, IOpponentEvasionController>();
     });
     entity.Get<RigidBody>()->SetKinematic(true); // there is no ground
+    subscriptions.push_back(entity.Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
+        if (!isAlive) LogErrors([this] { Reach(BattleMoment::Death); });
+    }));
     return entity;
 }
 
@@ -152,7 +158,9 @@ void Rehearsal::MakeBattle()
 void Rehearsal::DisposeBattle()
 {
     if (!battle) return;
+    isDisposing = true;
     battle->Dispose();
+    isDisposing = false;
     BattleDisposed.Raise();
 }
 
@@ -223,6 +231,7 @@ void Rehearsal::Do(const ScriptedEvent& event)
 {
     if (event.Drown) Destroy(*event.Drown, true);
     if (event.Destroy) Destroy(*event.Destroy, false);
+    if (event.OpenDamage > 0) Forget(OpenDamageAsync(event.OpenDamage), this);
     if (event.ChangeVehicle) ChangeVehicle();
     if (GameplaySystem* system = event.Abandon ? Battle() : nullptr) system->AbandonBattle();
     if (event.Leave || event.Dispose) isLeft = true;
@@ -237,6 +246,12 @@ void Rehearsal::Destroy(int participant, bool inWater)
     if (auto* damage = TryResolve<EntityDamageSystem>(entity))
         damage->ApplyDamage(entity->Resolve<EntityHealth>().CurrentHealth().Value(),
                             {inWater ? DeathCause::Water : DeathCause::Other});
+}
+
+Task<> Rehearsal::OpenDamageAsync(float seconds)
+{
+    const CombatDamageBatch::Lease open = Level().Get<CombatDamageBatch>().Begin();
+    co_await Delay(seconds, level->DestroyToken());
 }
 
 void Rehearsal::ChangeVehicle()

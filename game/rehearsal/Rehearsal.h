@@ -60,6 +60,9 @@ public:
     /// Somebody is being told of a moment right now.
     bool IsTelling() const { return tellers > 0; }
 
+    /// The battle's scope is ending right now.
+    bool IsDisposing() const { return isDisposing; }
+
     /// Comes before what the script does in answer.
     Event<BattleMoment> Reached;
 
@@ -87,13 +90,15 @@ private:
     void Do(const ScriptedEvent& event);
     void Destroy(int participant, bool inWater);
     void ChangeVehicle();
+    Task<> OpenDamageAsync(float seconds);
 
     const BattleScript script;
     std::size_t nextTurn = 0, nextRevive = 0;
     std::vector<int> momentsReached;
     double beginning = 0;
     int tellers = 0;
-    bool isLeft = false, isStarted = false;
+    bool isLeft = false, isStarted = false, isDisposing = false;
+    std::vector<Subscription> subscriptions;
 
     Ref<RehearsalLevel> level;
     Ref<Scope> battle;
