@@ -16,13 +16,14 @@ public:
     void SetCenter(Vec3 value);
     void SetSize(Vec3 value);
 
+    static void Mark(Marks<BoxCollider>& marks);
+
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
 
 private:
     Vec3 center{0}, size{1};
 
-    static void Mark(Marks<BoxCollider>& marks);
     BOOST_DESCRIBE_CLASS(BoxCollider, (Collider), (), (), (center, size))
 };
 

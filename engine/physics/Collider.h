@@ -41,6 +41,8 @@ public:
     void OnDisabled() override;
     void OnParentChanged() override;
 
+    static void Mark(Marks<Collider>& marks);
+
 protected:
     Collider();
     ~Collider() override;
@@ -58,7 +60,6 @@ private:
     std::shared_ptr<PhysicsMaterial> material;
     std::unique_ptr<ColliderState> state;
 
-    static void Mark(Marks<Collider>& marks);
     BOOST_DESCRIBE_CLASS(Collider, (Component), (), (), (isTrigger, material))
 };
 

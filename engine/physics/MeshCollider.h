@@ -22,6 +22,8 @@ public:
     /// After the mesh was given new data.
     void Refresh() { ShapeChanged(); }
 
+    static void Mark(Marks<MeshCollider>& marks);
+
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
 
@@ -29,7 +31,6 @@ private:
     std::shared_ptr<Mesh> mesh;
     bool convex = false;
 
-    static void Mark(Marks<MeshCollider>& marks);
     BOOST_DESCRIBE_CLASS(MeshCollider, (Collider), (), (), (mesh, convex))
 };
 

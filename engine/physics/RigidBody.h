@@ -103,6 +103,8 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    static void Mark(Marks<RigidBody>& marks);
+
 private:
     friend class PhysicsWorld;
 
@@ -116,7 +118,6 @@ private:
     std::optional<Vec3> centerOfMass;
     std::unique_ptr<BodyState> state;
 
-    static void Mark(Marks<RigidBody>& marks);
     BOOST_DESCRIBE_CLASS(RigidBody, (Component), (), (), (mass, linearDamping, angularDamping, isKinematic, settings))
 };
 

@@ -16,6 +16,8 @@ public:
     void SetCenter(Vec3 value);
     void SetRadius(float value);
 
+    static void Mark(Marks<SphereCollider>& marks);
+
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
 
@@ -23,7 +25,6 @@ private:
     Vec3 center{0};
     float radius = 0.5f;
 
-    static void Mark(Marks<SphereCollider>& marks);
     BOOST_DESCRIBE_CLASS(SphereCollider, (Collider), (), (), (center, radius))
 };
 
