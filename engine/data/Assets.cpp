@@ -123,13 +123,18 @@ void Assets::SetFolderType(std::string folder, std::string typeName)
     folderTypes[ToLower(folder)] = std::move(typeName);
 }
 
-/// Those that something can be made of.
+/// Something can be made of it. What the build makes assets of, such as recipes, can lie beside them.
+bool Assets::IsReadable(const AssetFile& file) const
+{
+    return file.Ending == AuthoredEnding || DecoderOf(file);
+}
+
 std::vector<std::shared_ptr<AssetFile>> Assets::FilesAt(std::string_view path) const
 {
     const auto found = byPath.find(ToLower(path));
     if (found == byPath.end()) return {};
     std::vector<std::shared_ptr<AssetFile>> readable = found->second;
-    std::erase_if(readable, [&](const auto& file) { return file->Ending != AuthoredEnding && !DecoderOf(*file); });
+    std::erase_if(readable, [&](const auto& file) { return !IsReadable(*file); });
     return readable;
 }
 
@@ -348,7 +353,7 @@ void Assets::CheckAll()
     isChecking = true;
     CheckDoubles();
     for (const auto& file : files)
-        if (Has(file->Path)) Read(*file);
+        if (IsReadable(*file)) Read(*file);
     for (std::size_t i = 0; i < promises.size(); i++) // they may read further files
     {
         AssetFault fault = promises[i].Place;

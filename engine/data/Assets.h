@@ -181,6 +181,7 @@ private:
     void IndexFiles();
     std::vector<std::shared_ptr<AssetFile>> FilesAt(std::string_view path) const;
     const Decoder* DecoderOf(const AssetFile& file) const;
+    bool IsReadable(const AssetFile& file) const;
     Task<> Prepare(std::string path);
     Task<> DecodeElsewhere(std::shared_ptr<AssetFile> file);
 
