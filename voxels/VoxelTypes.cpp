@@ -16,7 +16,7 @@ void RegisterVoxelTypes(TypeRegistry& types)
     types.Add<VoxelsContainer>();
 }
 
-void InstallVoxelModels(Assets& assets)
+void AddVoxelDecoders(Assets& assets)
 {
     assets.AddDecoder<VoxModelAsset>(".voxels", &VoxModelAsset::FromFile);
 }

@@ -25,6 +25,8 @@ VoxelsContainer::~VoxelsContainer() = default;
 void VoxelsContainer::Mark(Marks<VoxelsContainer>& marks)
 {
     marks.OnlyOne();
+    marks.Needs<Engine::MeshFilter>();
+    marks.Needs<Engine::MeshRenderer>();
 }
 
 MeshFilter& VoxelsContainer::MeshFilter() const

@@ -168,6 +168,8 @@ public:
     void Start() override;
     void OnDestroyed() override;
 
+    static void Mark(Engine::Marks<VoxelsContainer>& marks);
+
 private:
     friend class VoxelRuntimeStateTransfer;
 
@@ -212,7 +214,6 @@ private:
     std::shared_ptr<VoxelObserverCallbackQueue> lifecycleCallbacks = std::make_shared<VoxelObserverCallbackQueue>();
     std::shared_ptr<VoxelRuntimeStateTransfer> incomingTransfer, outgoingTransfer;
 
-    static void Mark(Engine::Marks<VoxelsContainer>& marks);
     BOOST_DESCRIBE_CLASS(VoxelsContainer, (Component), (), (),
                          (asset, updateMeshFilterOnStart, useBakeJob, colliderGenerationMode))
 };

@@ -11,6 +11,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
+#include "voxels/VoxelTypes.h"
 
 namespace KV
 {
@@ -23,6 +24,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterRenderTypes(types);
     Engine::RegisterPhysicsTypes(types);
     Engine::RegisterUiTypes(types);
+    Cindrel::RegisterVoxelTypes(types);
     RegisterCommonTypes(types);
     RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);
@@ -32,6 +34,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
 void AddGameDecoders(Engine::Assets& assets)
 {
     Engine::AddRenderDecoders(assets);
+    Cindrel::AddVoxelDecoders(assets);
     Engine::AddViewCheck(assets);
 }
 

@@ -96,7 +96,7 @@ TEST(ModelAssets, ComeFromFilesWithAllTheirNumbers)
     RegisterDataTypes(types);
     RegisterVoxelTypes(types);
     Assets assets(types, {folder.Path()});
-    InstallVoxelModels(assets);
+    AddVoxelDecoders(assets);
     const auto loaded = assets.Load<VoxModelAsset>("Models/Dot");
     EXPECT_EQ(loaded->Name(), "Dot");
     EXPECT_EQ(static_cast<std::uint64_t>(loaded->OccupancyHash()), 0xB5D0DF774C7D72E6);
