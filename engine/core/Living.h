@@ -30,8 +30,9 @@ public:
     Living& operator=(const Living&) = delete;
 
     /// Its owner has ended it; the memory may still serve tasks.
-    bool IsDestroyed() const { return life->Destroyed; } /// Never 0, never used again in a run.
+    bool IsDestroyed() const { return life->Destroyed; }
 
+    /// Never 0, never used again in a run.
     int InstanceId() const { return life->Id; }
 
     /// How many of them the whole program has in memory: for finding leaks.

@@ -2,6 +2,7 @@
 
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/AuthoredBindings.h"
+#include "engine/scene/FlowGraphOwner.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/ResourceReferenceComponent.h"
 #include "engine/scene/ScopeComponent.h"
@@ -20,6 +21,8 @@ void RegisterSceneTypes(TypeRegistry& types)
     types.Add<AuthoredBindings>();
     types.Add<ScopeComponent>();
     types.Add<EngineObjectResourceReferenceComponent>();
+    types.Add<FlowGraph>().Check(&FlowGraph::FindFault);
+    types.Add<FlowGraphOwner>();
 }
 
 } // namespace Engine
