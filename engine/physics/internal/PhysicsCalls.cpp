@@ -33,7 +33,7 @@ void PhysicsWorld::FindContacts()
             if (k == 0 && !HasListener(*a) && !HasListener(*b)) break;
             Vec3 normal = FromBullet(point.m_normalWorldOnB);
             if (a->Owner->InstanceId() > b->Owner->InstanceId()) std::swap(a, b), normal = -normal;
-            pairs.push_back({*a->Owner, *b->Owner, false, static_cast<int>(points.size()), 1});
+            pairs.push_back({Side(*a), Side(*b), false, static_cast<int>(points.size()), 1});
             points.push_back({FromBullet(point.getPositionWorldOnB()), normal, point.getDistance()});
         }
     }
@@ -54,7 +54,7 @@ void PhysicsWorld::FindContacts()
         merged.FirstPoint = static_cast<int>(pointsTold.size()) - 1;
         pairs[kept++] = std::move(merged);
     }
-    pairs.resize(kept);
+    pairs.erase(pairs.begin() + static_cast<std::ptrdiff_t>(kept), pairs.end());
 }
 
 void PhysicsWorld::FindTriggerPairs()
@@ -71,7 +71,7 @@ void PhysicsWorld::FindTriggerPairs()
             if (other.IsTrigger && other.Owner->InstanceId() < trigger->Owner->InstanceId()) return; // told from there
             if (!MayMeet(*trigger, other) || !Meet(place, Place(other))) return;
             const bool inOrder = trigger->Owner->InstanceId() < other.Owner->InstanceId();
-            pairs.push_back({inOrder ? *trigger->Owner : *other.Owner, inOrder ? *other.Owner : *trigger->Owner, true});
+            pairs.push_back({Side(inOrder ? *trigger : other), Side(inOrder ? other : *trigger), true});
         });
     }
     std::ranges::sort(pairs, {}, &Pair::Key);
@@ -80,46 +80,66 @@ void PhysicsWorld::FindTriggerPairs()
 void PhysicsWorld::Tell()
 {
     // Both lists are sorted. What callbacks do to the world changes neither of them.
-    const auto has = [](const std::vector<Pair>& list, const Pair& pair) {
-        return std::ranges::binary_search(list, pair.Key(), {}, &Pair::Key);
+    const auto find = [](std::vector<Pair>& list, const Pair& pair) -> Pair* {
+        const auto found = std::ranges::lower_bound(list, pair.Key(), {}, &Pair::Key);
+        return found != list.end() && found->Key() == pair.Key() ? &*found : nullptr;
     };
-    for (const Pair& pair : pairsBefore)
-        if (!has(pairs, pair)) Tell(Change::Exit, pair);
-    for (const Pair& pair : pairs)
-        if (!has(pairsBefore, pair)) Tell(Change::Enter, pair);
-    for (const Pair& pair : pairs)
-        if (has(pairsBefore, pair)) Tell(Change::Stay, pair);
+    for (Pair& pair : pairs)
+        if (const Pair* before = find(pairsBefore, pair))
+        {
+            pair.A.WasTold = before->A.WasTold;
+            pair.B.WasTold = before->B.WasTold;
+        }
+    for (Pair& pair : pairsBefore)
+        if (!find(pairs, pair)) Tell(Change::Exit, pair);
+    for (Pair& pair : pairs)
+        if (!find(pairsBefore, pair)) Tell(Change::Enter, pair);
+    for (Pair& pair : pairs)
+        if (find(pairsBefore, pair)) Tell(Change::Stay, pair);
 }
 
-void PhysicsWorld::Tell(Change change, const Pair& pair)
+void PhysicsWorld::Tell(Change change, Pair& pair)
 {
     for (const bool isA : {true, false})
     {
-        if (!pair.A || !pair.B) return;
-        Collider &own = isA ? *pair.A : *pair.B, &other = isA ? *pair.B : *pair.A;
+        Side &own = isA ? pair.A : pair.B, &other = isA ? pair.B : pair.A;
+        if (!own.Collider || !other.Collider) return;
+        if (change != Change::Enter && !own.WasTold) continue;
         if (pair.Trigger)
             TellTrigger(change, own, other);
         else
-            TellContact(change, pair, own, other, isA);
+            TellContact(change, pair, own, other);
     }
 }
 
-/// Whoever hears of a touch may end it: each listener is asked for again.
-template <class Listener, class Call>
-void PhysicsWorld::CallListeners(Collider& own, Collider& other, Change change, Call call)
+void PhysicsWorld::ForgetListeners(const Collider& asleep)
 {
+    for (std::vector<Pair>* list : {&pairs, &pairsBefore})
+        for (Pair& pair : *list)
+            for (Side* side : {&pair.A, &pair.B})
+                if (side->Collider.InstanceId() == asleep.InstanceId()) side->ObjectLeft = true;
+}
+
+/// One side hears of a change as a whole, or not at all when one of the two has left the world meanwhile.
+template <class Listener, class Call>
+void PhysicsWorld::CallListeners(Side& own, Side& other, Change change, Call call)
+{
+    const auto isHere = [](const Side& side) {
+        return side.Collider->state->IsInWorld && side.Collider->state->Stay == side.Stay;
+    };
+    if (change != Change::Exit && (!isHere(own) || !isHere(other))) return;
     std::vector<Ref<Listener>> listeners, ofBody;
-    own.Object().GetAll<Listener>(listeners);
-    if (const Ref<RigidBody> body = own.Body(); body && &body->Object() != &own.Object())
+    if (!own.ObjectLeft) own.Collider->Object().GetAll<Listener>(listeners);
+    if (const Ref<RigidBody> body = own.Collider->Body(); body && &body->Object() != &own.Collider->Object())
     {
         body->Object().GetAll<Listener>(ofBody);
         listeners.insert(listeners.end(), ofBody.begin(), ofBody.end());
     }
-    const Ref<Collider> mine(own), theirs(other);
+    own.WasTold = true;
     for (const Ref<Listener>& listener : listeners)
     {
-        if (!mine || !theirs || !listener) return;
-        if (change != Change::Exit && (!own.IsActive() || !other.IsActive())) return;
+        if (!own.Collider || !other.Collider) return;
+        if (!listener) continue;
         if (const auto* component = dynamic_cast<const Component*>(listener.Get()); component && !component->IsActive())
             continue;
         try
@@ -128,22 +148,22 @@ void PhysicsWorld::CallListeners(Collider& own, Collider& other, Change change, 
         }
         catch (...)
         {
-            Log::Exception(std::current_exception(), &own);
+            Log::Exception(std::current_exception(), own.Collider.Get());
         }
     }
 }
 
-void PhysicsWorld::TellContact(Change change, const Pair& pair, Collider& own, Collider& other, bool isA)
+void PhysicsWorld::TellContact(Change change, const Pair& pair, Side& own, Side& other)
 {
-    if (!own.Object().Get<IContactListener>() && !(own.Body() && own.Body()->Object().Get<IContactListener>())) return;
+    if (!HasListener(*own.Collider->state)) return;
     std::vector<ContactPoint> seen;
     if (change != Change::Exit)
         seen.assign(pointsTold.begin() + pair.FirstPoint, pointsTold.begin() + pair.FirstPoint + pair.PointCount);
-    if (!isA)
+    if (&own == &pair.B)
         for (ContactPoint& point : seen)
             point.Normal = -point.Normal;
-    const BodyState *mine = own.state->Body, *theirs = other.state->Body;
-    Contact contact{own, other, seen};
+    const BodyState *mine = own.Collider->state->Body, *theirs = other.Collider->state->Body;
+    Contact contact{*own.Collider, *other.Collider, seen};
     if (mine) contact.Velocity = mine->VelocityBefore, contact.AngularVelocity = mine->AngularBefore;
     contact.RelativeVelocity = contact.Velocity - (theirs ? theirs->VelocityBefore : Vec3(0));
     CallListeners<IContactListener>(own, other, change, [&](IContactListener& listener) {
@@ -153,12 +173,13 @@ void PhysicsWorld::TellContact(Change change, const Pair& pair, Collider& own, C
     });
 }
 
-void PhysicsWorld::TellTrigger(Change change, Collider& own, Collider& other)
+void PhysicsWorld::TellTrigger(Change change, Side& own, Side& other)
 {
+    Collider& collider = *other.Collider;
     CallListeners<ITriggerListener>(own, other, change, [&](ITriggerListener& listener) {
-        if (change == Change::Enter) listener.OnTriggerEnter(other);
-        if (change == Change::Stay) listener.OnTriggerStay(other);
-        if (change == Change::Exit) listener.OnTriggerExit(other);
+        if (change == Change::Enter) listener.OnTriggerEnter(collider);
+        if (change == Change::Stay) listener.OnTriggerStay(collider);
+        if (change == Change::Exit) listener.OnTriggerExit(collider);
     });
 }
 

@@ -283,6 +283,7 @@ void PhysicsWorld::Enter(Collider& collider)
     ColliderState& state = *collider.state;
     if (state.IsInWorld) return;
     state.IsInWorld = true;
+    state.Stay++;
     colliders.push_back(&state);
     Put(state);
 }
@@ -294,6 +295,7 @@ void PhysicsWorld::Leave(Collider& collider)
     Lift(state);
     state.IsInWorld = false;
     std::erase(colliders, &state);
+    if (!collider.Object().IsActive()) ForgetListeners(collider);
 }
 
 void PhysicsWorld::Reshape(Collider& collider)

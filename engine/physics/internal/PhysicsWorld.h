@@ -30,6 +30,7 @@ struct ColliderState
     std::uint32_t Version = 0; // of the transform when it was last taken over
     int Layer = 0;
     bool IsTrigger = false;
+    int Stay = 0; // counts how often it came into the world
     bool IsInWorld = false;
 };
 
@@ -110,13 +111,27 @@ public:
     bool WasWarned(const Living& object) { return !warned.insert(object.InstanceId()).second; }
 
 private:
+    /// One of two that meet.
+    struct Side
+    {
+        explicit Side(const ColliderState& collider) : Collider(*collider.Owner), Stay(collider.Stay) {}
+
+        Ref<Engine::Collider> Collider;
+        int Stay;
+        bool WasTold = false;    // of the enter: only then it hears of the exit
+        bool ObjectLeft = false; // the collider's object went to sleep: its listeners begin anew
+    };
+
     struct Pair
     {
-        Ref<Collider> A, B; // in order of their ids
+        Side A, B; // in order of their ids
         bool Trigger = false;
         int FirstPoint = 0, PointCount = 0; // normals point to A
 
-        auto Key() const { return std::tuple(A.InstanceId(), B.InstanceId(), Trigger); }
+        auto Key() const
+        {
+            return std::tuple(A.Collider.InstanceId(), B.Collider.InstanceId(), Trigger, A.Stay, B.Stay);
+        }
     };
 
     enum class Change
@@ -157,11 +172,12 @@ private:
     void FindContacts();
     void FindTriggerPairs();
     void Tell();
-    void Tell(Change change, const Pair& pair);
-    void TellContact(Change change, const Pair& pair, Collider& own, Collider& other, bool isA);
-    void TellTrigger(Change change, Collider& own, Collider& other);
+    void Tell(Change change, Pair& pair);
+    void TellContact(Change change, const Pair& pair, Side& own, Side& other);
+    void TellTrigger(Change change, Side& own, Side& other);
     template <class Listener, class Call>
-    void CallListeners(Collider& own, Collider& other, Change change, Call call);
+    void CallListeners(Side& own, Side& other, Change change, Call call);
+    void ForgetListeners(const Collider& asleep);
     bool HasListener(const ColliderState& collider) const;
 
     MeshContacts::Scratch scratch;
