@@ -1,0 +1,1 @@
+set(uses partners cpp-httplib)
