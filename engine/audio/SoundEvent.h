@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/core/Vector.h"
+#include "engine/data/Asset.h"
+#include "engine/data/Marks.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine
+{
+
+/// Which level of the mixer a sound goes by.
+enum class SoundGroup
+{
+    Sounds, // in the world
+    Ui,
+    Music
+};
+BOOST_DESCRIBE_ENUM(SoundGroup, Sounds, Ui, Music)
+
+/// How a sound event plays.
+struct SoundSettings
+{
+    SoundGroup Group = SoundGroup::Sounds;
+    float Volume = 1;
+    Vec2 Pitch;                              // semitones up or down, drawn anew each time
+    float MinDistance = 5, MaxDistance = 80; // loud up to the one, silent from the other on
+    int MaxVoices = 4;                       // at once; the oldest gives way
+    bool Loop = false;
+
+    BOOST_DESCRIBE_CLASS(SoundSettings, (), (Group, Volume, Pitch, MinDistance, MaxDistance, MaxVoices, Loop), (), ())
+};
+
+/// Samples of one channel, from -1 to 1 in 16 bits.
+class SoundClip
+{
+public:
+    static constexpr int SampleRate = 48'000;
+
+    /// A loop goes on at its beginning, without a seam.
+    SoundClip(std::span<const std::int16_t> samples, bool isLoop);
+
+    int Count() const { return static_cast<int>(padded.size()) - 3; }
+
+    /// One sample before and two after these can be read as well.
+    const std::int16_t* Samples() const { return padded.data() + 1; }
+
+private:
+    std::vector<std::int16_t> padded;
+};
+
+/// A sound of the game, with all its variations: what `Sounds` plays. Built from a recipe, assets/Sounds/Shot.sound.
+class SoundEvent : public Asset
+{
+public:
+    static constexpr std::string_view Ending = ".samples";
+
+    using Asset::Asset;
+
+    SoundSettings Settings;
+    std::vector<std::shared_ptr<const SoundClip>> Variations;
+
+    /// Reads a built file. Throws InvalidDataError.
+    static std::shared_ptr<SoundEvent> FromFile(std::string name, std::string_view content);
+    std::string ToFile() const;
+
+private:
+    BOOST_DESCRIBE_CLASS(SoundEvent, (Asset), (Settings), (), ())
+};
+
+} // namespace Engine
