@@ -1,5 +1,6 @@
 #include "game/app/GameTypes.h"
 
+#include "engine/audio/AudioTypes.h"
 #include "engine/data/DataTypes.h"
 #include "engine/input/InputActions.h"
 #include "engine/physics/PhysicsTypes.h"
@@ -25,6 +26,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterPhysicsTypes(types);
     Engine::RegisterUiTypes(types);
     Cindrel::RegisterVoxelTypes(types);
+    Engine::RegisterAudioTypes(types);
     RegisterCommonTypes(types);
     RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);
@@ -35,6 +37,7 @@ void AddGameDecoders(Engine::Assets& assets)
 {
     Engine::AddRenderDecoders(assets);
     Cindrel::AddVoxelDecoders(assets);
+    Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);
 }
 

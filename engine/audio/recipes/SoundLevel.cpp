@@ -1,0 +1,123 @@
+#include "engine/audio/recipes/SoundLevel.h"
+
+#include "engine/audio/SoundEvent.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr float WantedLoudness = -15;
+constexpr float Ceiling = 0.7f;       // -3 dB
+constexpr float MostSquashing = 1.6f; // peaks may be pressed down by so much
+
+/// A filter of second order, with the coefficients of the standard for 48 kHz.
+struct Biquad
+{
+    double B0, B1, B2, A1, A2;
+    double First = 0, Second = 0;
+
+    double Filter(double sample)
+    {
+        const double result = B0 * sample + First;
+        First = B1 * sample - A1 * result + Second;
+        Second = B2 * sample - A2 * result;
+        return result;
+    }
+};
+
+/// How much of the sound each moment can keep, chunk by chunk, so that no sample passes the ceiling.
+class Limiter
+{
+public:
+    Limiter(std::span<const float> samples, bool isLoop) : isLoop(isLoop)
+    {
+        for (std::size_t i = 0; i < samples.size(); i += ChunkSize)
+        {
+            float loudest = Ceiling;
+            for (const float sample : samples.subspan(i, std::min(ChunkSize, samples.size() - i)))
+                loudest = std::max(loudest, std::abs(sample));
+            limits.push_back(Ceiling / loudest);
+        }
+        for (int i = 0; i < std::ssize(limits); i++)
+            lowest.push_back(Lowest(i));
+    }
+
+    void Apply(std::span<float> samples) const
+    {
+        for (std::size_t i = 0; i < samples.size(); i++)
+        {
+            const int chunk = static_cast<int>(i / ChunkSize);
+            const float share = static_cast<float>(i % ChunkSize) / ChunkSize;
+            samples[i] *= std::lerp(Smooth(chunk), Smooth(chunk + 1), share);
+        }
+    }
+
+private:
+    static constexpr std::size_t ChunkSize = 64;
+    static constexpr int Reach = 6;
+
+    float At(const std::vector<float>& values, int chunk) const
+    {
+        const int count = static_cast<int>(values.size());
+        return values[isLoop ? (chunk + count) % count : std::clamp(chunk, 0, count - 1)];
+    }
+
+    /// A mean of these around a border between chunks is never above what both can bear.
+    float Lowest(int chunk) const
+    {
+        float result = 1;
+        for (int other = chunk - Reach - 1; other <= chunk + Reach; other++)
+            result = std::min(result, At(limits, other));
+        return result;
+    }
+
+    float Smooth(int chunk) const
+    {
+        float sum = 0;
+        for (int other = chunk - Reach; other <= chunk + Reach; other++)
+            sum += At(lowest, other);
+        return sum / (2 * Reach + 1);
+    }
+
+    const bool isLoop;
+    std::vector<float> limits, lowest;
+};
+
+} // namespace
+
+float Loudness(std::span<const float> samples)
+{
+    Biquad shelf{1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585};
+    Biquad highPass{1, -2, 1, -1.99004745483398, 0.99007225036621};
+    const std::size_t window = std::min<std::size_t>(samples.size(), SoundClip::SampleRate * 4 / 10);
+    std::vector<double> energies(samples.size());
+    double energy = 0, loudest = 0;
+    for (std::size_t i = 0; i < samples.size(); i++)
+    {
+        const double heard = highPass.Filter(shelf.Filter(samples[i]));
+        energy += energies[i] = heard * heard;
+        if (i >= window) energy -= energies[i - window];
+        loudest = std::max(loudest, energy);
+    }
+    return static_cast<float>(10 * std::log10(loudest / static_cast<double>(std::max<std::size_t>(window, 1)) + 1e-12) -
+                              0.691);
+}
+
+void Level(std::vector<float>& samples, bool isLoop)
+{
+    float loudest = 1e-6f;
+    for (const float sample : samples)
+        loudest = std::max(loudest, std::abs(sample));
+    const float wanted = std::pow(10.f, (WantedLoudness - Loudness(samples)) / 20);
+    const float gain = std::min(wanted, MostSquashing * Ceiling / loudest);
+    for (float& sample : samples)
+        sample *= gain;
+    Limiter(samples, isLoop).Apply(samples);
+}
+
+} // namespace Engine

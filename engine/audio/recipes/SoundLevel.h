@@ -1,0 +1,16 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+namespace Engine
+{
+
+/// How loud the loudest moment of a sound is to the ear, in decibels. Its ears are those of ITU-R BS.1770: deaf to the
+/// lowest bass, keen on the high.
+float Loudness(std::span<const float> samples);
+
+/// Makes a sound as loud as all others, with no sample above -3 dB.
+void Level(std::vector<float>& samples, bool isLoop);
+
+} // namespace Engine

@@ -1,0 +1,83 @@
+#include "engine/audio/recipes/SoundLevel.h"
+#include "engine/audio/recipes/SoundRecipe.h"
+
+#include <algorithm>
+#include <cmath>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+std::shared_ptr<SoundEvent> Make(std::string_view text)
+{
+    std::vector<JsonError> faults;
+    const SoundRecipe recipe = SoundRecipe::Parse(text, faults);
+    for (const JsonError& fault : faults)
+        ADD_FAILURE() << fault.what();
+    return Synthesize(recipe, "Test");
+}
+
+std::vector<float> SamplesOf(const SoundClip& clip)
+{
+    std::vector<float> samples(static_cast<std::size_t>(clip.Count()));
+    std::transform(clip.Samples(), clip.Samples() + clip.Count(), samples.begin(),
+                   [](std::int16_t sample) { return sample / 32768.f; });
+    return samples;
+}
+
+TEST(SoundRecipe, MakesSoundsOfOneLoudnessThatBeginAndEndInSilence)
+{
+    const std::string_view recipes[] = {
+        R"({ "Seconds": 1, "Variations": 2, "Layers": [{ "Wave": "Noise", "Decay": 2, "LowPass": [6000, 200] }] })",
+        R"({ "Seconds": 1, "Layers": [{ "Wave": "Saw", "Frequency": 55, "Drive": 1 }, { "Gain": 0.5, "Echo": [0.1, 0.5] }] })",
+        R"({ "Seconds": 2, "Tempo": 90, "Layers": [{ "Wave": "Square", "Notes": "A2 . C#3 | - x", "Spread": 0.1 }] })",
+    };
+    for (const std::string_view recipe : recipes)
+    {
+        const auto event = Make(recipe);
+        EXPECT_EQ(event->ToFile(), Make(recipe)->ToFile());
+        const std::vector<float> samples = SamplesOf(*event->Variations[0]);
+        EXPECT_NEAR(Loudness(samples), -15, 1) << recipe;
+        EXPECT_LE(std::ranges::max(samples), 0.709f);
+        EXPECT_EQ(samples.front(), 0);
+        EXPECT_NEAR(samples.back(), 0, 0.001);
+        if (event->Variations.size() > 1) EXPECT_NE(samples, SamplesOf(*event->Variations[1]));
+    }
+}
+
+TEST(SoundRecipe, ClosesLoopsWithoutASeam)
+{
+    const std::string_view layers[] = {
+        R"({ "Wave": "Sine", "Frequency": 43.21, "Tremolo": [3.3, 0.9] })",
+        R"({ "Wave": "Noise", "LowPass": 200, "Tremolo": [1.7, 0.5] })",
+        R"({ "Frequency": 220, "Notes": "x - - - x", "Decay": 0.9, "Echo": [0.21, 0.6] })",
+    };
+    for (const std::string_view layer : layers)
+    {
+        const auto event = Make(R"({ "Seconds": 1, "Loop": true, "Layers": [)" + std::string(layer) + "] }");
+        const std::vector<float> samples = SamplesOf(*event->Variations[0]);
+        float leap = 0; // the greatest between two samples anywhere
+        for (std::size_t i = 1; i < samples.size(); i++)
+            leap = std::max(leap, std::abs(samples[i] - samples[i - 1]));
+        EXPECT_LE(std::abs(samples.front() - samples.back()), leap) << layer;
+        EXPECT_NEAR(samples.front(), 0, leap) << layer;
+        EXPECT_LT(leap, 0.05) << layer;
+    }
+}
+
+TEST(SoundRecipe, TellsAuthorsWhatIsWrongAndWhere)
+{
+    std::vector<JsonError> faults;
+    SoundRecipe::Parse(
+        "{ \"Seconds\": 1,\n  \"Layers\": [{ \"Notes\": \"H2\" },\n  { \"Frequency\": [0, 1] }, { \"Pich\": 1 }] }",
+        faults);
+    ASSERT_EQ(faults.size(), 3u);
+    EXPECT_NE(std::string(faults[0].what()).find("\"H2\" is no note"), std::string::npos) << faults[0].what();
+    EXPECT_EQ(faults[1].Path(), "Layers[1].Frequency");
+    EXPECT_EQ(faults[1].Line(), 3);
+    EXPECT_NE(std::string(faults[2].what()).find("Pich"), std::string::npos);
+}
+
+} // namespace

@@ -1,0 +1,119 @@
+#include "engine/audio/WavFile.h"
+#include "engine/audio/recipes/SoundLevel.h"
+#include "engine/audio/recipes/SoundRecipe.h"
+#include "engine/core/Files.h"
+#include "engine/data/Assets.h"
+#include "tools/sounds/SoundPicture.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string_view>
+
+using namespace Engine;
+using std::filesystem::path;
+
+namespace
+{
+
+constexpr const char* Usage = R"(Builds the game's sounds from recipes.
+    sounds --build FROM TO        all recipes below the folder FROM that have changed, as assets below TO
+    sounds --show TO FROM NAME…   puts a picture and a WAV file of each variation into the folder TO; without a
+                                  name, of all recipes
+)";
+
+std::vector<path> FindRecipes(const path& folder)
+{
+    std::vector<path> recipes;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".sound") recipes.push_back(entry.path());
+    std::ranges::sort(recipes);
+    return recipes;
+}
+
+/// Null when the recipe is faulty; what is wrong has been printed.
+std::shared_ptr<SoundEvent> Make(const path& file)
+{
+    std::vector<JsonError> faults;
+    const SoundRecipe recipe = SoundRecipe::Parse(ReadFile(file).value_or(""), faults);
+    for (const JsonError& fault : faults)
+        std::puts(AssetFault{.File = file.lexically_proximate(std::filesystem::current_path()).string(),
+                             .Line = fault.Line(),
+                             .Column = fault.Column(),
+                             .Where = fault.Path(),
+                             .Message = fault.Message(),
+                             .Meant = fault.Meant()}
+                      .ToText()
+                      .c_str());
+    return faults.empty() ? Synthesize(recipe, file.stem()) : nullptr;
+}
+
+/// Newer tools build everything anew.
+int Build(const path& from, const path& to)
+{
+    int result = 0;
+    const auto toolTime = last_write_time(std::filesystem::read_symlink("/proc/self/exe"));
+    for (const path& recipe : FindRecipes(from))
+    {
+        path built = to / recipe.lexically_relative(from);
+        built.replace_extension(SoundEvent::Ending);
+        std::error_code missing;
+        if (last_write_time(built, missing) >= std::max(toolTime, last_write_time(recipe)) && !missing) continue;
+        if (const auto event = Make(recipe))
+            WriteFile(built, event->ToFile());
+        else
+        {
+            remove(built, missing);
+            result = 1;
+        }
+    }
+    return result;
+}
+
+int Show(const path& to, const path& from, std::span<const std::string_view> names)
+{
+    for (const path& recipe : FindRecipes(from))
+    {
+        if (!names.empty() && std::ranges::find(names, recipe.stem().string()) == names.end()) continue;
+        const auto event = Make(recipe);
+        if (!event) return 1;
+        for (std::size_t i = 0; i < event->Variations.size(); i++)
+        {
+            const SoundClip& clip = *event->Variations[i];
+            const std::span samples(clip.Samples(), static_cast<std::size_t>(clip.Count()));
+            std::vector<float> whole(samples.size());
+            std::ranges::transform(samples, whole.begin(), [](std::int16_t sample) { return sample / 32768.f; });
+            const std::string name = event->Name() + (i == 0 ? "" : std::to_string(i + 1));
+            DrawSound(whole, SoundClip::SampleRate).Save(to / (name + ".png"));
+            WriteFile(to / (name + ".wav"), ToWav(samples, 1, SoundClip::SampleRate));
+            std::printf(
+                "%-14s %6.2f s %6.1f dB, peak %5.1f dB\n", name.c_str(),
+                static_cast<double>(clip.Count()) / SoundClip::SampleRate, Loudness(whole),
+                20 * std::log10(std::abs(*std::ranges::max_element(whole, {}, [](float s) { return std::abs(s); }))));
+        }
+    }
+    return 0;
+}
+
+int Run(std::span<const std::string_view> arguments)
+{
+    if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
+    if (arguments.size() >= 3 && arguments[0] == "--show")
+        return Show(arguments[1], arguments[2], arguments.subspan(3));
+    std::fputs(Usage, stderr);
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    try
+    {
+        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
