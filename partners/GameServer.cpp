@@ -4,6 +4,7 @@
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
+#include "engine/debug/DebugPage.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
 #include "partners/GameServerMessages.h"
@@ -84,9 +85,17 @@ struct ReportRequest
 
 struct InternalServer
 {
+    InternalServer()
+    {
+        Page.Action("GameServer", "FailNextCall", [this] { Server.FailNext(1, 503); });
+        Page.Action("GameServer", "ExpireSessions", [this] { Server.ExpireSessions(); });
+        Page.Action("GameServer", "SignEverybodyOut", [this] { Server.ExpireSessions(true); });
+    }
+
     GameServer Server{PartnersFile("GameServer.json"), {}};
     Subscription Serving = HttpClient::Current().Serve(
         "server.internal", [this](const HttpRequest& request) { return Server.Answer(request); });
+    DebugPage Page{"Partners"};
 };
 
 std::string NewToken()

@@ -5,6 +5,8 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/debug/DebugPage.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "partners/StateFile.h"
@@ -61,8 +63,17 @@ MoravelSdk& MoravelSdk::Current()
 }
 
 MoravelSdk::MoravelSdk()
-    : state(ReadState<State>(PartnersFile("Moravel.json"))), reports(PartnersFile("analytics.jsonl"))
-{}
+    : state(ReadState<State>(PartnersFile("Moravel.json"))), reports(PartnersFile("analytics.jsonl")),
+      page(std::make_unique<DebugPage>("Partners"))
+{
+    page->Value("Publisher", "IsInitialized", [this] { return isInitialized; });
+    page->Value(
+        "Publisher", "HasConsent", [this] { return state.HasConsent; }, [this](bool value) { SetConsent(value); });
+    page->Action("Publisher", "ReportNonConfirmedPurchase", [this] {
+        if (config.NonConfirmedPurchaseReceived) config.NonConfirmedPurchaseReceived();
+    });
+    page->Fields("Publisher", Behaviour);
+}
 
 MoravelSdk::~MoravelSdk() = default;
 
@@ -157,11 +168,13 @@ Task<bool> MoravelSdk::Watch()
 void MoravelSdk::ShowBanner()
 {
     isBannerShown = true;
+    SystemDialogs::Current().SetBanner(Text("Advert"), BannerHeight());
 }
 
 void MoravelSdk::HideBanner()
 {
     isBannerShown = false;
+    SystemDialogs::Current().SetBanner({}, 0);
 }
 
 float MoravelSdk::BannerHeight() const
@@ -172,6 +185,7 @@ float MoravelSdk::BannerHeight() const
 void MoravelSdk::EnablePremium()
 {
     state.IsPremium = true;
+    HideBanner();
     Keep();
 }
 
@@ -372,6 +386,11 @@ void MoravelSdk::OpenPrivacyPolicy()
 void MoravelSdk::OpenSupport(std::string_view)
 {
     Application::Current().Device().OpenLink(Behaviour.SupportLink);
+}
+
+void MoravelSdk::ShowDebugMenu()
+{
+    DebugPanel::Current().Show(page->Name());
 }
 
 void MoravelSdk::Keep()

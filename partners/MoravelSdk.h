@@ -7,9 +7,15 @@
 #include "partners/ReportLog.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace Engine
+{
+class DebugPage;
+}
 
 namespace Partners
 {
@@ -171,6 +177,9 @@ public:
     /// Empty when the publisher doesn't know one.
     const std::string& BuildVersion() const { return Behaviour.BuildVersion; }
 
+    /// The partners' page of the debug panel.
+    void ShowDebugMenu();
+
 private:
     struct State
     {
@@ -198,6 +207,7 @@ private:
     bool isStarted = false, isInitialized = false;
     bool isPlaying = false; // a full-screen advert
     bool isBannerShown = false;
+    std::unique_ptr<Engine::DebugPage> page;
 };
 
 } // namespace Partners

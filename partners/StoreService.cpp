@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/data/Json.h"
+#include "engine/debug/DebugPage.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "partners/StateFile.h"
@@ -59,11 +60,18 @@ StoreService& StoreService::Current()
     return Application::Current().Shared<StoreService>();
 }
 
-StoreService::StoreService() : state(ReadState<State>(PartnersFile("Store.json")))
+StoreService::StoreService()
+    : state(ReadState<State>(PartnersFile("Store.json"))), page(std::make_unique<DebugPage>("Partners"))
 {
+    page->Value("Store", "Connection", [this] { return connection; });
+    page->Action("Store", "Disconnect", [this] { Disconnect("The debug panel has cut the connection."); });
+    page->Action("Store", "Approve", [this] { Approve(); });
+    page->Fields("Store", Behaviour);
     for (const Stored& order : state.Orders)
         if (order.State == StoreOrderState::Deferred) Forget(PayInTime(order.Id, order.DueUtcTicks));
 }
+
+StoreService::~StoreService() = default;
 
 // ---- Connection
 

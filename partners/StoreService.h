@@ -11,6 +11,11 @@
 #include <string_view>
 #include <vector>
 
+namespace Engine
+{
+class DebugPage;
+}
+
 namespace Partners
 {
 
@@ -65,6 +70,7 @@ public:
     static StoreService& Current();
 
     StoreService();
+    ~StoreService() override;
 
     StoreBehaviour Behaviour;
 
@@ -144,6 +150,7 @@ private:
     std::vector<StoreProductPtr> products; // those fetched last
     StoreConnection connection = StoreConnection::Disconnected;
     Engine::Random random;
+    std::unique_ptr<Engine::DebugPage> page;
 };
 
 } // namespace Partners

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/SoundDevice.h"
 #include "engine/audio/VoiceMixer.h"
+#include "engine/audio/WavFile.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -77,6 +78,11 @@ Sounds::Sounds() : mixer(std::make_unique<VoiceMixer>())
     subscriptions.push_back(application.PauseChanged.Subscribe([this](bool isPaused) {
         if (device) device->SetPaused(isPaused);
     }));
+    if (const std::string file = application.Settings().Text("record-sound"); !file.empty())
+    {
+        recording = &tape;
+        subscriptions.push_back(application.Quitting.Subscribe([this, file] { SaveWav(file, tape); }));
+    }
 }
 
 Sounds::~Sounds() = default;

@@ -1,6 +1,12 @@
 #include "engine/audio/WavFile.h"
 
+#include "engine/audio/SoundEvent.h"
 #include "engine/core/Encoding.h"
+#include "engine/core/Files.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
 
 namespace Engine
 {
@@ -28,6 +34,14 @@ std::string ToWav(std::span<const std::int16_t> samples, int channels, int sampl
     header.SampleRate = static_cast<std::uint32_t>(sampleRate);
     header.BytesPerSecond = header.SampleRate * header.FrameSize;
     return std::string(reinterpret_cast<const char*>(&header), sizeof(header)) + std::string(BytesOf(samples));
+}
+
+void SaveWav(const std::filesystem::path& file, std::span<const float> samples)
+{
+    std::vector<std::int16_t> whole(samples.size());
+    std::ranges::transform(samples, whole.begin(),
+                           [](float sample) { return static_cast<std::int16_t>(std::lrint(sample * 32767)); });
+    WriteFile(file, ToWav(whole, 2, SoundClip::SampleRate));
 }
 
 } // namespace Engine

@@ -60,6 +60,11 @@ Assets& Assets::Current()
     return *current;
 }
 
+Assets* Assets::FindCurrent()
+{
+    return current;
+}
+
 Assets::Assets(const TypeRegistry& types) : types(types), previous(std::exchange(current, this))
 {
     AddDecoder<TextAsset>(".txt", [](const std::string&, std::string content) {

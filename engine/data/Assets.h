@@ -39,6 +39,9 @@ public:
     /// The one that was made last.
     static Assets& Current();
 
+    /// The same, or null when there is none.
+    static Assets* FindCurrent();
+
     /// Finds all files below the folders: the authored ones, and those that the build has made.
     template <class Folders = std::vector<std::string>>
     Assets(const TypeRegistry& types, const Folders& folders) : Assets(types)

@@ -1,6 +1,9 @@
 #include "engine/debug/SystemDialogs.h"
 
 #include "engine/async/CompletionSource.h"
+#include "engine/async/Waits.h"
+#include "engine/debug/Overlay.h"
+#include "engine/debug/SystemDialogView.h"
 #include "engine/host/Application.h"
 
 #include <algorithm>
@@ -26,7 +29,9 @@ SystemDialogs::SystemDialogs()
     Application& application = Application::Current();
     subscriptions.push_back(application.On(FrameStep::WindowEvents, [this] { CloseWhenTimeIsUp(); }));
     subscriptions.push_back(application.OnWindowEvent(WindowLayer::Dialogs, [this](const WindowEvent& event) {
-        return !entries.empty() && !std::holds_alternative<ResizeEvent>(event);
+        if (entries.empty() || std::holds_alternative<ResizeEvent>(event)) return false;
+        Overlay::Current().Feed(event);
+        return true;
     }));
 }
 
@@ -43,6 +48,7 @@ Task<std::string> SystemDialogs::Show(SystemDialog dialog, Token token)
     }
     entry->ShownAt = Clock::Current().UnscaledNow();
     entries.push_back(entry);
+    ChooseWhetherToDraw();
     entry->Cancelling = token.OnCancel([this, entry = entry.get()] { Take(*entry)->Answer.TrySetCancelled(); });
     return task;
 }
@@ -88,7 +94,32 @@ std::shared_ptr<SystemDialogs::Entry> SystemDialogs::Take(const Entry& entry)
     const bool wasShown = place == entries.begin();
     entries.erase(place);
     if (wasShown && !entries.empty()) entries.front()->ShownAt = Clock::Current().UnscaledNow();
+    ChooseWhetherToDraw();
     return taken;
+}
+
+void SystemDialogs::SetBanner(LocalizedString text, float height)
+{
+    banner = std::move(text);
+    bannerHeight = height;
+    ChooseWhetherToDraw();
+}
+
+void SystemDialogs::ChooseWhetherToDraw()
+{
+    const bool isVisible = !entries.empty() || bannerHeight > 0;
+    if (isVisible && !drawing)
+        drawing = Overlay::Current().Draw(WindowLayer::Dialogs, [this] { Draw(); });
+    else if (!isVisible)
+        drawing.Reset();
+}
+
+void SystemDialogs::Draw()
+{
+    if (bannerHeight > 0) DrawSystemBanner(banner.ToText(), bannerHeight);
+    if (entries.empty()) return;
+    const std::string pressed = DrawSystemDialog(entries.front()->Dialog, ShownSeconds());
+    if (!pressed.empty()) Post([pressed] { SystemDialogs::Current().Press(pressed); });
 }
 
 } // namespace Engine

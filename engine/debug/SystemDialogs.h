@@ -48,6 +48,9 @@ public:
     /// How long it has been there.
     double ShownSeconds() const;
 
+    /// A strip at the lower edge, over the game; of no height, there is none.
+    void SetBanner(LocalizedString text, float height);
+
     /// For tests and scripts: presses a button of the shown dialog, by its entry. False when there is none.
     bool Press(std::string_view button);
 
@@ -57,8 +60,13 @@ private:
     void CloseWhenTimeIsUp();
     void Answer(std::string button);
     std::shared_ptr<Entry> Take(const Entry& entry);
+    void Draw();
+    void ChooseWhetherToDraw();
 
     std::deque<std::shared_ptr<Entry>> entries; // the first one is shown
+    LocalizedString banner;
+    float bannerHeight = 0;
+    Subscription drawing; // while there is something to see
     std::vector<Subscription> subscriptions;
 };
 

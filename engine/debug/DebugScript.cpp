@@ -1,0 +1,68 @@
+#include "engine/debug/DebugScript.h"
+
+#include "engine/async/Waits.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/debug/SystemDialogs.h"
+#include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+/// Takes a word with the space behind it off the step.
+bool TakeWord(std::string_view& step, std::string_view word)
+{
+    if (!step.starts_with(word) || (step.size() > word.size() && step[word.size()] != ' ')) return false;
+    step = Trim(step.substr(word.size()));
+    return true;
+}
+
+Task<> RunStep(std::string text)
+{
+    const Token exit = Application::Current().ExitToken();
+    std::string_view step = text;
+    if (TakeWord(step, "wait"))
+        co_await Delay(ParseNumber<double>(step).value_or(0), exit, Time::Unscaled);
+    else if (TakeWord(step, "press"))
+        while (!SystemDialogs::Current().Press(step))
+            co_await NextFrame(exit);
+    else if (TakeWord(step, "picture"))
+    {
+        co_await NextFrame(exit, Phase::EndOfFrame);
+        CaptureFrame().Save(step);
+    }
+    else if (TakeWord(step, "quit"))
+        Application::Current().Quit();
+    else
+    {
+        const std::size_t equals = step.find('=');
+        const std::string path(Trim(step.substr(0, equals)));
+        const DebugPanel& panel = DebugPanel::Current();
+        while (!panel.Has(path))
+            co_await NextFrame(exit);
+        equals == std::string_view::npos ? panel.Run(path) : panel.Write(path, Trim(step.substr(equals + 1)));
+    }
+}
+
+} // namespace
+
+Task<> RunDebugScript(std::string script)
+{
+    std::string_view rest = script;
+    while (!rest.empty())
+    {
+        co_await NextFrame(Application::Current().ExitToken());
+        const std::string step(Trim(rest.substr(0, rest.find(';'))));
+        rest.remove_prefix(std::min(rest.size(), rest.find(';') + 1));
+        if (step.empty()) continue;
+        Log::Info("Script: " + step);
+        co_await RunStep(step);
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/core/Log.h"
+
+#include <array>
+#include <deque>
+#include <mutex>
+#include <string>
+
+namespace Engine
+{
+
+/// The latest entries of the log, for the panel's tab.
+class DebugLogTab
+{
+public:
+    DebugLogTab();
+
+    void Draw();
+
+private:
+    bool IsWanted(const LogEntry& entry) const;
+
+    std::mutex mutex; // entries come from all threads
+    std::deque<LogEntry> entries;
+    LogLevel least = LogLevel::Info;
+    std::string filter;
+    Subscription sink;
+};
+
+/// What ProfileScope has measured.
+void DrawProfileTab();
+
+} // namespace Engine

@@ -1,0 +1,179 @@
+#include "engine/debug/Overlay.h"
+
+#include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
+
+#include <GLES3/gl3.h>
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <imgui.h>
+#include <imgui_impl_opengl3.h>
+#include <string_view>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr const char* FontFile = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
+constexpr float FontSize = 19; // in a window 540 wide
+constexpr float WindowWidth = 540;
+
+/// In the order of ImGuiKey_.
+constexpr std::array<std::string_view, ImGuiKey_COUNT> KeyNames = {
+    "Tab",       "Left",  "Right",  "Up",     "Down",         "PageUp", "PageDown", "Home", "End", "Insert", "Delete",
+    "Backspace", "Space", "Return", "Escape", "Keypad Enter", "A",      "C",        "V",    "X",   "Y",      "Z"};
+
+void LoadFont(ImGuiIO& io, float size)
+{
+    static constexpr ImWchar ranges[] = {0x20, 0x17F, 0x2000, 0x206F, 0x20AC, 0x20AC, 0};
+    if (std::filesystem::exists(FontFile)) io.Fonts->AddFontFromFileTTF(FontFile, size, nullptr, ranges);
+}
+
+void SetStyle(float scale)
+{
+    ImGui::StyleColorsDark();
+    ImGuiStyle& style = ImGui::GetStyle();
+    style.WindowRounding = style.FrameRounding = style.GrabRounding = 4;
+    style.FramePadding = {8, 6};
+    style.ItemSpacing = {8, 7};
+    style.ScrollbarSize = 18;
+    style.TouchExtraPadding = {2, 2};
+    style.ScaleAllSizes(scale);
+}
+
+const char* ReadClipboard(void*)
+{
+    static std::string text;
+    text = Application::Current().Device().ClipboardText();
+    return text.c_str();
+}
+
+void WriteClipboard(void*, const char* text)
+{
+    Application::Current().Device().SetClipboardText(text);
+}
+
+} // namespace
+
+Overlay& Overlay::Current()
+{
+    return Application::Current().Shared<Overlay>();
+}
+
+Overlay::Overlay()
+{
+    Application& application = Application::Current();
+    if (!application.Display().CanDraw()) return;
+    (void)Graphics::Current(); // draws first
+    step = application.On(FrameStep::Draw, [this] { DrawFrame(); });
+}
+
+Overlay::~Overlay()
+{
+    if (!context) return;
+    ImGui_ImplOpenGL3_Shutdown();
+    ImGui::DestroyContext(context);
+}
+
+Subscription Overlay::Draw(WindowLayer layer, std::function<void()> painter)
+{
+    const auto added = std::make_shared<Painter>(layer, std::move(painter));
+    const auto place = std::ranges::find_if(*painters, [&](const auto& other) { return other->Layer < layer; });
+    painters->insert(place, added);
+    return Subscription([painters = std::weak_ptr(painters), added] {
+        if (const auto known = painters.lock()) std::erase(*known, added);
+    });
+}
+
+float Overlay::Scale() const
+{
+    const Display& display = Application::Current().Display();
+    return std::max(0.5f, std::min(static_cast<float>(display.Width()), 0.7f * static_cast<float>(display.Height())) /
+                              WindowWidth);
+}
+
+bool Overlay::HasPointer() const
+{
+    return context && !painters->empty() && ImGui::GetIO().WantCaptureMouse;
+}
+
+bool Overlay::HasKeys() const
+{
+    return context && !painters->empty() && ImGui::GetIO().WantTextInput;
+}
+
+void Overlay::Start()
+{
+    context = ImGui::CreateContext();
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    io.ConfigWindowsMoveFromTitleBarOnly = true;
+    io.GetClipboardTextFn = &ReadClipboard;
+    io.SetClipboardTextFn = &WriteClipboard;
+    for (int key = 0; key < ImGuiKey_COUNT; key++)
+        io.KeyMap[key] = key;
+    LoadFont(io, FontSize * Scale());
+    SetStyle(Scale());
+    ImGui_ImplOpenGL3_Init("#version 300 es");
+}
+
+void Overlay::DrawFrame()
+{
+    if (painters->empty()) return events.clear();
+    if (!context) Start();
+    const Display& display = Application::Current().Display();
+    ImGuiIO& io = ImGui::GetIO();
+    io.DisplaySize = {static_cast<float>(display.Width()), static_cast<float>(display.Height())};
+    io.DeltaTime = std::max(static_cast<float>(Clock::Current().UnscaledDelta()), 1e-4f);
+    TakeEvents();
+
+    ImGui_ImplOpenGL3_NewFrame();
+    ImGui::NewFrame();
+    for (const auto& painter : auto(*painters)) // one may open or close another
+        painter->Paint();
+    ImGui::Render();
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+    while (glGetError() != GL_NO_ERROR) // the back end asks for things that OpenGL ES doesn't know
+        ;
+}
+
+/// One press or release a frame: ImGui looks at states, and wouldn't see a quick tap.
+void Overlay::TakeEvents()
+{
+    ImGuiIO& io = ImGui::GetIO();
+    const auto point = [&](float x, float y) { io.MousePos = {x, io.DisplaySize.y - y}; };
+    while (!events.empty())
+    {
+        const WindowEvent event = events.front();
+        events.pop_front();
+        if (const auto* touch = std::get_if<TouchEvent>(&event); touch && touch->Finger == 0)
+        {
+            point(touch->X, touch->Y);
+            if (touch->What == TouchEvent::Kind::Moved) continue;
+            io.MouseDown[0] = touch->What == TouchEvent::Kind::Down;
+            return;
+        }
+        if (const auto* wheel = std::get_if<WheelEvent>(&event))
+        {
+            point(wheel->X, wheel->Y);
+            io.MouseWheel += wheel->DeltaY;
+        }
+        if (const auto* text = std::get_if<TextEvent>(&event)) io.AddInputCharactersUTF8(text->Text.c_str());
+        if (const auto* key = std::get_if<KeyEvent>(&event))
+        {
+            io.KeyCtrl = key->Control;
+            io.KeyShift = key->Shift;
+            io.KeyAlt = key->Alt;
+            const auto known = std::ranges::find(KeyNames, key->Key);
+            if (known == KeyNames.end()) continue;
+            io.KeysDown[known - KeyNames.begin()] = key->IsDown;
+            return;
+        }
+    }
+}
+
+} // namespace Engine
