@@ -127,7 +127,7 @@ bool DebugPanel::Take(const WindowEvent& event)
     Overlay& overlay = Overlay::Current();
     if (const auto* touch = std::get_if<TouchEvent>(&event))
     {
-        const bool isOver = view->Contains(touch->X, touch->Y) || overlay.HasPointer();
+        const bool isOver = view->Contains(touch->X, touch->Y) || overlay.HasPopup();
         if (touch->What == TouchEvent::Kind::Down) hasFinger = isOver;
         if (!(touch->IsPressed ? hasFinger : isOver)) return false;
     }

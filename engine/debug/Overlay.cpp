@@ -95,9 +95,9 @@ float Overlay::Scale() const
                               WindowWidth);
 }
 
-bool Overlay::HasPointer() const
+bool Overlay::HasPopup() const
 {
-    return context && !painters->empty() && ImGui::GetIO().WantCaptureMouse;
+    return context && !painters->empty() && ImGui::IsPopupOpen(nullptr, ImGuiPopupFlags_AnyPopup);
 }
 
 bool Overlay::HasKeys() const

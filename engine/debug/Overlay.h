@@ -31,8 +31,8 @@ public:
     /// For what is drawn. Whoever receives an event from the window passes it on.
     void Feed(const WindowEvent& event) { events.push_back(event); }
 
-    /// Whether the last frame had something under the pointer, or a text to type.
-    bool HasPointer() const;
+    /// Whether the last frame had an open list, which may lie anywhere, or a text to type.
+    bool HasPopup() const;
     bool HasKeys() const;
 
     /// How many pixels one of the panel's is: it is made for a window 540 wide.

@@ -1,0 +1,190 @@
+#include "engine/async/Combine.h"
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "engine/debug/DebugLock.h"
+#include "engine/debug/DebugPage.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/debug/SystemDialogs.h"
+#include "engine/host/Application.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+enum class Weather
+{
+    Calm,
+    Storm
+};
+BOOST_DESCRIBE_ENUM(Weather, Calm, Storm)
+
+struct Wind
+{
+    float Speed = 2;
+    Weather Kind = Weather::Calm;
+    std::vector<int> Gusts{1, 2};
+
+    BOOST_DESCRIBE_CLASS(Wind, (), (Speed, Kind, Gusts), (), ())
+};
+
+TEST(DebugPanel, ReadsSetsAndRunsOptionsByTheirPath)
+{
+    Application application;
+    DebugPanel& panel = DebugPanel::Current();
+    Wind wind;
+    int money = 5, level = 0;
+    {
+        DebugPage page("Game");
+        page.Value("Inventory", "Money", [&] { return money; }, [&](int value) { money = value; });
+        page.Value("Inventory", "IsRich", [&] { return money > 100; });
+        page.Choice("Levels", "List", {"Meadow", "Harbour"}, [&] { return level; }, [&](int index) { level = index; });
+        page.Action("Levels", "Fail", [] { throw Error("There is no level."); });
+        page.Fields("Wind", wind);
+
+        const struct
+        {
+            std::string_view Path, Before, Text, After;
+        } cases[] = {{"Inventory/Money", "5", "500", "500"},
+                     {"Levels/List", "Meadow", "Harbour", "Harbour"},
+                     {"Wind/Speed", "2.0", "3.5", "3.5"},
+                     {"Wind/Kind", "Calm", "Storm", "Storm"},
+                     {"Wind/Gusts", "[1,2]", "[3]", "[3]"}};
+
+        for (const auto& [path, before, text, after] : cases)
+        {
+            EXPECT_EQ(panel.Read(path), before);
+            EXPECT_THROW(panel.Write(path, "?"), Error) << path;
+            EXPECT_EQ(panel.Read(path), before);
+            panel.Write(path, text);
+            EXPECT_EQ(panel.Read(path), after);
+        }
+        EXPECT_EQ(panel.Read("Inventory/IsRich"), "True");
+        EXPECT_THROW(panel.Write("Inventory/IsRich", "False"), InvalidOperationError);
+        EXPECT_THROW(panel.Run("Levels/Fail"), Error);
+    }
+    EXPECT_THROW(panel.Run("Levels/Fail"), KeyNotFoundError);
+}
+
+TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
+{
+    Application application({{"display", "offscreen"}});
+    int events = 0;
+    const Subscription game = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent&) {
+        events++;
+        return true;
+    });
+    std::vector<std::string> values;
+    DebugPage page("Game");
+    page.Value(
+        "Player", "Name", [] { return std::string("Anna"); },
+        [&](const std::string& value) { values.push_back(value); });
+
+    const auto press = [&](const std::string& key) {
+        application.Send(KeyEvent{.Key = key});
+        application.Send(KeyEvent{.Key = key, .IsDown = false});
+        for (int i = 0; i < 3; i++)
+            application.Step(0.02);
+    };
+    const auto tap = [&](float x, float y) {
+        application.Send(TouchEvent{.X = x, .Y = y});
+        application.Send(TouchEvent{.What = TouchEvent::Kind::Up, .X = x, .Y = y});
+        for (int i = 0; i < 3; i++)
+            application.Step(0.02);
+    };
+    press("F1");
+    EXPECT_TRUE(DebugPanel::Current().IsShown());
+    events = 0;
+    for (float y = 840; y > 790 && values.empty(); y -= 10) // below the category's header
+    {
+        tap(400, y);
+        for (const char* letter : {"B", "e", "n"})
+            application.Send(TextEvent{letter});
+        press("Return");
+    }
+    EXPECT_EQ(values, std::vector<std::string>{"Ben"});
+    events = 0;
+    tap(270, 100);
+    EXPECT_EQ(events, 2);
+    press("F1");
+    EXPECT_FALSE(DebugPanel::Current().IsShown());
+
+    for (int i = 0; i < 3; i++)
+        tap(10, 950);
+    EXPECT_TRUE(DebugPanel::Current().IsShown());
+}
+
+TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
+{
+    Application application({{"run", "Player/Gold=7; wait 1; Player/Save; press Yes; quit"}});
+    std::string story;
+    application.Step(0.1);
+    DebugPage page("Game");
+    page.Value("Player", "Gold", [] { return 0; }, [&](int value) { story += "gold " + ToText(value) + ", "; });
+    page.Action("Player", "Save", [&] { story += "saved, "; });
+    for (int i = 0; i < 9; i++)
+        application.Step(0.1);
+    EXPECT_EQ(story, "gold 7, ");
+    for (int i = 0; i < 5; i++)
+        application.Step(0.1);
+    EXPECT_EQ(story, "gold 7, saved, ");
+    const Task<std::string> answer = SystemDialogs::Current().Show({.Buttons = {LocalizedString("@Texts/Yes")}});
+    while (!application.IsOver())
+        application.Step(0.1);
+    EXPECT_EQ(answer.Result(), "Yes");
+}
+
+TEST(DebugLock, OpensWithTheCodeAndShutsAfterThreeWrongOnes)
+{
+    Application application;
+    EXPECT_FALSE(DebugLock("").CanTry());
+    EXPECT_FALSE(DebugLock("").Try(""));
+    DebugLock lock("4711");
+    EXPECT_FALSE(lock.Try("1"));
+    EXPECT_FALSE(lock.Try("2"));
+    EXPECT_FALSE(lock.Try("3"));
+    EXPECT_FALSE(lock.Try("4711"));
+    application.Step(60);
+    EXPECT_TRUE(lock.Try("4711"));
+}
+
+TEST(SystemDialogs, ShowOneAtATimeAndKeepTheGameFromInput)
+{
+    Application application;
+    SystemDialogs& dialogs = SystemDialogs::Current();
+    int events = 0;
+    const Subscription game = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent&) {
+        events++;
+        return true;
+    });
+    const auto dialog = [](std::string title, double seconds = 0) {
+        return SystemDialog{.Title = LocalizedString("Texts", title),
+                            .Buttons = {LocalizedString("@Texts/Yes"), LocalizedString("@Texts/No")},
+                            .Seconds = seconds};
+    };
+    CancellationSource impatient;
+    const Task<std::string> first = dialogs.Show(dialog("First")),
+                            second = dialogs.Show(dialog("Second"), impatient.GetToken()),
+                            third = dialogs.Show(dialog("Third", 5));
+    application.Send(TouchEvent());
+    application.Step(10);
+    EXPECT_EQ(events, 0);
+    EXPECT_FALSE(dialogs.Press("Perhaps"));
+    EXPECT_TRUE(dialogs.Press("No"));
+    EXPECT_EQ(first.Result(), "No");
+    EXPECT_EQ(dialogs.Shown()->Title.Entry, "Second");
+    impatient.Cancel();
+    EXPECT_TRUE(second.IsCancelled());
+    application.Step(4.9);
+    EXPECT_FALSE(third.IsDone());
+    application.Step(0.1);
+    EXPECT_EQ(third.Result(), "");
+    EXPECT_FALSE(dialogs.Shown());
+    application.Send(TouchEvent());
+    application.Step(0.1);
+    EXPECT_EQ(events, 1);
+}
+
+} // namespace
