@@ -50,6 +50,13 @@ void VoiceMixer::FadeOut(int voice, double seconds)
     voices[voice].FadeStep = static_cast<float>(-1 / (std::max(seconds, ShortestFade) * SoundClip::SampleRate));
 }
 
+void VoiceMixer::SetVolume(float value)
+{
+    targetVolume = value;
+    const bool isSilent = std::ranges::none_of(voices, [](const Voice& voice) { return voice.Samples; });
+    if (isSilent) volume = value;
+}
+
 void VoiceMixer::Mix(std::span<float> output)
 {
     const std::scoped_lock lock(Mutex);
@@ -110,11 +117,13 @@ void VoiceMixer::Mix(Voice& voice, Chunk& chunk)
     {
         const double untilEnd = std::ceil((voice.Count - voice.Position) / voice.Now.Rate);
         const int end = done + static_cast<int>(std::clamp<double>(untilEnd, 1, ChunkSize - done));
-        double position = voice.Position;
-        for (int i = done; i < end; i++, position += voice.Now.Rate)
+        // Whole samples above, parts of them below: faster than a double.
+        auto position = static_cast<std::uint64_t>(voice.Position * 0x1p32);
+        const auto step = static_cast<std::uint64_t>(voice.Now.Rate * 0x1p32);
+        for (int i = done; i < end; i++, position += step)
         {
-            const int at = static_cast<int>(position);
-            const float sample = Interpolate(voice.Samples + at, static_cast<float>(position - at));
+            const float part = static_cast<float>(static_cast<std::int32_t>(position >> 1 & 0x7FFFFFFF)) * 0x1p-31f;
+            const float sample = Interpolate(voice.Samples + (position >> 32), part);
             chunk.Left[i] += sample * left;
             chunk.Right[i] += sample * right;
             left += leftStep;

@@ -38,7 +38,7 @@ public:
     bool IsOver(int voice) const { return !voices[voice].Samples; }
 
     /// Lies over everything.
-    void SetVolume(float value) { targetVolume = value; }
+    void SetVolume(float value);
 
     // ---- Takes the mutex.
 

@@ -3,6 +3,7 @@
 #include "engine/audio/recipes/SoundRecipe.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "tools/sounds/Minute.h"
 #include "tools/sounds/SoundPicture.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ constexpr const char* Usage = R"(Builds the game's sounds from recipes.
     sounds --build FROM TO        all recipes below the folder FROM that have changed, as assets below TO
     sounds --show TO FROM NAME…   puts a picture and a WAV file of each variation into the folder TO; without a
                                   name, of all recipes
+    sounds --minute TO            the same of a minute in which the built sounds play as in a game
 )";
 
 std::vector<path> FindRecipes(const path& folder)
@@ -99,6 +101,7 @@ int Run(std::span<const std::string_view> arguments)
     if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
     if (arguments.size() >= 3 && arguments[0] == "--show")
         return Show(arguments[1], arguments[2], arguments.subspan(3));
+    if (arguments.size() == 2 && arguments[0] == "--minute") return RecordMinute(arguments[1]), 0;
     std::fputs(Usage, stderr);
     return 2;
 }

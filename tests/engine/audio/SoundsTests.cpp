@@ -145,6 +145,10 @@ TEST(Sounds, ObeyTheMixerAndTheListenerVolume)
     Studio studio;
     const auto tone = MakeTone(1, {.Loop = true});
     studio.sounds.PlayMusic(tone.get());
+    studio.sounds.ListenerVolume = 0;
+    studio.Wait(0.5);
+    EXPECT_EQ(Heard(studio.recording, 0, 0.5).Left, 0); // from the first sample on
+    studio.sounds.ListenerVolume = 1;
     AudioMixer& mixer = *studio.sounds.Mixer;
     const auto level = [&](std::string_view name, float decibels) {
         EXPECT_TRUE(mixer.SetLevel(name, decibels));
@@ -158,7 +162,7 @@ TEST(Sounds, ObeyTheMixerAndTheListenerVolume)
     studio.Wait(0.5);
     const float expected[] = {0.25, 0, 0.25, 0.25, 0};
     for (int i = 0; i < 5; i++)
-        EXPECT_NEAR(Heard(studio.recording, 0.5 * i + 0.2, 0.5 * i + 0.5).Left, expected[i], 0.01) << i;
+        EXPECT_NEAR(Heard(studio.recording, 0.5 * i + 0.7, 0.5 * i + 1).Left, expected[i], 0.01) << i;
     EXPECT_EQ(mixer.Level("MusicVolume"), -6.02f);
     EXPECT_FALSE(mixer.SetLevel("Other", 0));
 }
