@@ -1,6 +1,7 @@
 #include "engine/ui/BindingSource.h"
 
 #include "engine/data/TypeRegistry.h"
+#include "engine/ui/SampleViewModel.h"
 
 namespace Engine
 {
@@ -9,6 +10,7 @@ BindingTarget FindMember(const std::shared_ptr<Living>& object, std::string_view
 {
     const Living* living = object.get();
     const TypeInfo* type = living ? TypeRegistry::Current().Find(typeid(*living)) : nullptr;
+    if (const auto* sample = type ? nullptr : dynamic_cast<const SampleViewModel*>(living)) return sample->Find(name);
     const Member* member = type ? type->FindMember(name) : nullptr;
     if (!member) return {};
     return {member->Type().BindableAt(member->Address(dynamic_cast<const void*>(living))), &member->Type(), object};

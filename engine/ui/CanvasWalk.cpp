@@ -18,7 +18,7 @@ void CanvasWalk::BeginLayer(int order)
     Now.Layer = used++;
 }
 
-void CanvasWalk::Run(const std::vector<Canvas*>& roots)
+void CanvasWalk::Run(std::span<Canvas* const> roots)
 {
     used = 0;
     for (Canvas* root : roots)

@@ -3,6 +3,7 @@
 #include "engine/core/Math.h"
 
 #include <limits>
+#include <span>
 #include <vector>
 
 namespace Engine
@@ -55,7 +56,7 @@ public:
     void BeginLayer(int order);
 
     /// Forgets the last walk and begins another one.
-    void Run(const std::vector<Canvas*>& roots);
+    void Run(std::span<Canvas* const> roots);
 
     template <class Function>
     void Each(Function function) const

@@ -22,9 +22,9 @@ Canvases::Canvases()
             Graphics::Current().Preparing.Subscribe([this] { Paint(); })}
 {}
 
-std::vector<Canvas*> Canvases::Roots() const
+const std::vector<Canvas*>& Canvases::Roots()
 {
-    std::vector<Canvas*> roots;
+    roots.clear();
     std::ranges::copy_if(canvases, std::back_inserter(roots), [](Canvas* canvas) { return &canvas->Root() == canvas; });
     std::ranges::sort(roots, {}, [](Canvas* canvas) { return std::pair(canvas->SortingOrder, canvas->InstanceId()); });
     return roots;
@@ -32,7 +32,7 @@ std::vector<Canvas*> Canvases::Roots() const
 
 void Canvases::Paint()
 {
-    std::vector<Canvas*> screens;
+    screens.clear();
     for (Canvas* canvas : Roots())
     {
         if (canvas->Kind == CanvasKind::Screen)
@@ -52,19 +52,23 @@ void Canvases::PaintInWorld(Canvas& canvas)
     if (!renderer) renderer = &canvas.Object().Add<CanvasRenderer>();
     if (!canvas.painter) canvas.painter = std::make_unique<CanvasPainter>();
     walk.ToSheet = canvas.Element().WorldToLocal();
-    walk.Run({&canvas});
+    Canvas* const alone[] = {&canvas};
+    walk.Run(alone);
     renderer->Batches = canvas.painter->Paint(walk);
 }
 
 void Canvases::LayOut()
 {
     constexpr int mostPasses = 4;
-    for (const Ref<Canvas>& canvas : std::vector<Ref<Canvas>>(canvases.begin(), canvases.end()))
+    for (std::size_t i = 0; i < canvases.size(); i++)
+    {
+        const Ref<Canvas> canvas = *canvases[i];
         for (int pass = 0; pass < mostPasses && canvas && canvas->IsActive() && &canvas->Root() == canvas.Get(); pass++)
         {
             Layout::RebuildNow(canvas->Element());
             if (!Layout::ReportSizes(canvas->Element())) break;
         }
+    }
 }
 
 } // namespace Engine

@@ -22,7 +22,7 @@ public:
     Canvases();
 
     /// Those that are active and lie in no other canvas, lowest first.
-    std::vector<Canvas*> Roots() const;
+    const std::vector<Canvas*>& Roots();
 
 private:
     friend class Canvas;
@@ -35,7 +35,7 @@ private:
     void Paint();
     void PaintInWorld(Canvas& canvas);
 
-    std::vector<Canvas*> canvases;
+    std::vector<Canvas*> canvases, roots, screens;
     CanvasWalk walk;
     CanvasPainter painter;
     Subscription steps[2];

@@ -42,6 +42,9 @@ public:
         std::shared_ptr<Engine::ViewModel> ViewModel;
     };
 
+    /// Gives the path of the collection; files do it with the member "Items".
+    void BindItems(std::string path) { source.Bind(std::move(path)); }
+
     /// In the order of the collection.
     const std::vector<Item>& Items() const { return items; }
 

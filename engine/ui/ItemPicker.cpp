@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/inject/Scope.h"
+#include "engine/ui/SampleViewModel.h"
 #include "engine/ui/ViewModelComponent.h"
 
 #include <deque>
@@ -15,6 +16,8 @@ namespace Engine
 /// The class itself comes first, then its bases, the nearest first.
 const Template<SceneObject>* ItemPicker::FindTemplate(const ViewModel& viewModel)
 {
+    const auto* sample = dynamic_cast<const SampleViewModel*>(&viewModel);
+    if (const auto* found = sample ? Templates.Find(sample->ClassName()) : nullptr) return found;
     std::deque<const TypeInfo*> classes{TypeRegistry::Current().Find(typeid(viewModel))};
     for (; !classes.empty() && classes.front(); classes.pop_front())
     {

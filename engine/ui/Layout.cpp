@@ -3,6 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UiComponent.h"
 
+#include <utility>
+
 namespace Engine
 {
 
@@ -39,15 +41,22 @@ void Layout::Arrange(RectTransform& element, LayoutAxis axis)
 
 bool Layout::ReportSizes(RectTransform& element)
 {
-    bool hasChanged = element.reportedSize != element.size;
-    element.reportedSize = element.size;
-    if (hasChanged)
-        for (UiComponent* part : std::vector(element.parts))
-            if (part->IsActive()) part->OnSizeChanged();
-    for (Transform* child : element.Children())
-        if (RectTransform* rect = child->As<RectTransform>(); rect && rect->Object().IsActive())
-            hasChanged |= ReportSizes(*rect);
-    return hasChanged;
+    std::vector<Ref<UiComponent>> resized; // first all are found: what they do may change the tree
+    FindResized(element, resized);
+    for (const Ref<UiComponent>& part : resized)
+        if (part && part->IsActive()) part->OnSizeChanged();
+    return !resized.empty();
+}
+
+void Layout::FindResized(RectTransform& element, std::vector<Ref<UiComponent>>& found)
+{
+    if (std::exchange(element.reportedSize, element.size) != element.size)
+        found.insert(found.end(), element.parts.begin(), element.parts.end());
+    for (int i = 0; i < element.ChildCount(); i++)
+    {
+        RectTransform* child = element.Child(i).As<RectTransform>();
+        if (child && child->Object().IsActive()) FindResized(*child, found);
+    }
 }
 
 } // namespace Engine

@@ -22,6 +22,7 @@ public:
 
 private:
     static void Arrange(RectTransform& element, LayoutAxis axis);
+    static void FindResized(RectTransform& element, std::vector<Ref<UiComponent>>& found);
 };
 
 } // namespace Engine

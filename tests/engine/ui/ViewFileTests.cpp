@@ -11,6 +11,7 @@
 #include "engine/ui/ItemList.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/Operators.h"
+#include "engine/ui/SampleViewModel.h"
 #include "engine/ui/UIFrame.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/ui/ViewCheck.h"
@@ -187,6 +188,23 @@ TEST_F(ViewFileTest, ListsShowTheirCollectionWhateverHappensToIt)
         }
     }
     EXPECT_LE(list.GetTransform().ChildCount(), static_cast<int>(3 * most)); // returned items serve again
+}
+
+TEST_F(ViewFileTest, SampleValuesShowAScreenWithoutItsViewModel)
+{
+    const char* values = R"json({
+        "AllTab": { "IsSelected": true, "HasAlert": false, "Click": "()" },
+        "NewTab": { "IsSelected": false, "HasAlert": true, "Click": "()" },
+        "Cards": [{ "$type": "CardViewModel", "Height": 20 }, { "$type": "BigCardViewModel", "Height": 1 }] })json";
+    Forget(frame->Show<SampleScreen>(Engine::SampleViewModel::FromJson(values)));
+    EXPECT_EQ(At<CanvasGroup>("Tabs/All").Alpha, 1);
+    EXPECT_TRUE(At<RectTransform>("Tabs/New/Badge").Object().IsActive());
+    const auto& items = At<ItemList>("Cards").Items();
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0].Object->Get<LayoutElement>()->Height, 20);
+    EXPECT_EQ(items[1].Object->Get<LayoutElement>()->Height, 300);
+    At<Button>("Tabs/New").Press();
+    EXPECT_TRUE(At<RectTransform>("Lamp").Object().IsActive());
 }
 
 TEST_F(ViewFileTest, TheCheckFollowsEveryPath)
