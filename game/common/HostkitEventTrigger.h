@@ -11,12 +11,12 @@ namespace KV
 class HostkitEventTrigger : public Component
 {
 public:
-    AuthoredEvent Enabled;
+    AuthoredEvent WhenEnabled; // a component's "Enabled" is its own switch
 
-    void OnEnabled() override { Enabled.Raise(); }
+    void OnEnabled() override { WhenEnabled.Raise(); }
 
 private:
-    BOOST_DESCRIBE_CLASS(HostkitEventTrigger, (Component), (Enabled), (), ())
+    BOOST_DESCRIBE_CLASS(HostkitEventTrigger, (Component), (WhenEnabled), (), ())
 };
 
 } // namespace KV

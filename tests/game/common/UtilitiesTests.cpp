@@ -4,6 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "game/common/AdaptiveCanvasScaler.h"
 #include "game/common/AsyncOperationLocker.h"
 #include "game/common/CompactNumberFormatter.h"
 #include "game/common/ConfigAsset.h"
@@ -178,6 +180,30 @@ TEST(TransformUtils, FindsTheNearestOfAName)
     EXPECT_EQ(TransformUtils::FindRecursively(&top.GetTransform(), ""), nullptr);
     EXPECT_EQ(TransformUtils::FindRecursively(nullptr, "Flag"), nullptr);
     EXPECT_EQ(TransformUtils::GetFullPath(nullptr), "<null>");
+}
+
+TEST(AdaptiveCanvasScaler, FollowsTheShapeOfTheWindow)
+{
+    Application application({{"width", "900"}, {"height", "1600"}});
+    SceneObject& object = Scenes::Current().Active().Create("Screen");
+    object.Add<RectTransform>();
+    Canvas& canvas = object.Add<Canvas>();
+    AdaptiveCanvasScaler& scaler = object.Add<AdaptiveCanvasScaler>();
+    scaler.MatchWidthMinAspectRatio = 0.5f;
+    scaler.MatchHeightMaxAspectRatio = 1;
+
+    const struct
+    {
+        int Width;
+        float Match;
+    } cases[] = {{700, 0}, {1200, 0.5f}, {1600, 1}, {2400, 1}};
+
+    for (const auto& [width, match] : cases)
+    {
+        application.Display().Resize(width, 1600);
+        application.Step(0.1);
+        EXPECT_FLOAT_EQ(canvas.MatchHeight, match) << width;
+    }
 }
 
 TEST(MathUtils, RotationsAreDampedToTheirTarget)
