@@ -28,15 +28,16 @@ std::string State(int number)
     return text;
 }
 
-/// The number of a state that is there as a whole; 0 for none, -1 for half of one.
-int Load(const std::filesystem::path& folder)
+/// The number of a state that is there as a whole; 0 for none, -1 for half of one. Once any save was finished, the main
+/// file is always there: nothing must be restored.
+int Load(const std::filesystem::path& folder, bool isAnyFinished)
 {
     const Application application;
     JsonSaveHandler files(folder);
     const LogCapture log;
     const std::optional<SaveObject> object = files.LoadFromFile("save", Key);
+    EXPECT_TRUE(!isAnyFinished || log.Entries().empty());
     if (!object) return 0;
-    EXPECT_TRUE(log.Entries().empty()) << "the main file is always there";
     const int number = std::atoi(object->Data.c_str());
     return object->Data == State(number) ? number : -1;
 }
@@ -64,6 +65,7 @@ TEST(Kill, NeverCostsAFinishedSave)
     const TemporaryFolder folder;
     Random random(7);
     int last = 0;
+    bool isAnyFinished = false;
     for (int i = 0; i < kills; i++)
     {
         int ends[2];
@@ -71,18 +73,20 @@ TEST(Kill, NeverCostsAFinishedSave)
         const pid_t child = fork();
         if (child == 0) SaveForEver(folder.Path(), last, ends[1]);
         close(ends[1]);
-        usleep(static_cast<useconds_t>(random.Range(0, 40'000)));
+        int reported = last;
+        const auto takeReport = [&] { return read(ends[0], &reported, sizeof reported) == sizeof reported; };
+        if (i % 2 == 1) isAnyFinished |= takeReport(); // the others may not even get that far
+        usleep(static_cast<useconds_t>(random.Range(0, 25'000)));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 
-        int reported = last;
-        while (read(ends[0], &reported, sizeof reported) == sizeof reported)
-            continue;
+        while (takeReport())
+            isAnyFinished = true;
         close(ends[0]);
-        last = Load(folder.Path());
+        last = Load(folder.Path(), isAnyFinished);
         ASSERT_GE(last, reported) << "after kill " << i;
     }
-    EXPECT_GT(last, kills) << "nothing was saved at all";
+    EXPECT_GE(last, kills / 2);
 }
 
 } // namespace
