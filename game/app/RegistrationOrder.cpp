@@ -205,6 +205,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "RateUsController",
 
     // Save
+    "JsonSaveHandler",
     "Migration_1_0_3",
     "Migration_1_0_7",
     "Migration_1_1_1",

@@ -24,6 +24,7 @@ void InstallSaves(Builder& builder, Migration_1_1_1::FindProduct findProduct)
             "The setting \"save-key\" is missing: without it the player's progress can't be read.");
 
     builder.Add<JsonSaveHandler>().With(application.DataFolder());
+    builder.OnBuilt([](Scope& scope) { scope.Get<JsonSaveHandler>(); }); // a second game on this folder ends here
     builder.Add<BackgroundLocalSaveSource>()
         .With(std::string("save"), settings.Text("save-key"))
         .As<ISaveSource, IRecoverableSaveSource>();

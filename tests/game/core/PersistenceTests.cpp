@@ -257,6 +257,12 @@ TEST(Migrations, ChangeWhatTheyAreForAndNothingElse)
     EXPECT_THROW((void)second.Migrate("[]"), Error);
 }
 
+TEST_F(Persistence, ASecondGameOnTheSameFolderEndsAtOnce)
+{
+    const FolderLock first(folder.Path());
+    EXPECT_THROW(Game(folder.Path()), InvalidOperationError);
+}
+
 /// A section for which this fails would come back with other values than it was saved with.
 void ExpectZero(const TypeInfo& type, const void* value, const std::string& where)
 {
