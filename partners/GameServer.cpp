@@ -7,9 +7,9 @@
 #include "engine/debug/DebugPage.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
-#include "partners/GameServerMessages.h"
-#include "partners/LeagueTable.h"
-#include "partners/StateFile.h"
+#include "partners/internal/GameServerMessages.h"
+#include "partners/internal/LeagueTable.h"
+#include "partners/internal/StateFile.h"
 
 #include <algorithm>
 #include <sys/random.h>

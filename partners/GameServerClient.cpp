@@ -5,7 +5,7 @@
 #include "engine/core/Encoding.h"
 #include "engine/data/Json.h"
 #include "engine/net/HttpClient.h"
-#include "partners/GameServerMessages.h"
+#include "partners/internal/GameServerMessages.h"
 
 #include <array>
 #include <fmt/format.h>

@@ -9,8 +9,8 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
-#include "partners/StateFile.h"
 #include "partners/StoreOrder.h"
+#include "partners/internal/StateFile.h"
 
 #include <algorithm>
 #include <fmt/format.h>

@@ -8,7 +8,7 @@
 #include "engine/debug/DebugPage.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
-#include "partners/StateFile.h"
+#include "partners/internal/StateFile.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -76,6 +76,12 @@ StoreService::~StoreService() = default;
 // ---- Connection
 
 Task<> StoreService::Connect()
+{
+    if (connecting.IsDone()) connecting = TryToConnect();
+    return connecting;
+}
+
+Task<> StoreService::TryToConnect()
 {
     if (connection == StoreConnection::Connected) co_return;
     connection = StoreConnection::Connecting;

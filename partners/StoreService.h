@@ -130,6 +130,7 @@ private:
         BOOST_DESCRIBE_CLASS(State, (), (Orders), (), ())
     };
 
+    Engine::Task<> TryToConnect();
     Engine::Task<> AnswerProducts(std::vector<StoreProductDefinition> definitions);
     Engine::Task<> AnswerPurchases();
     Engine::Task<> AnswerPurchase(StoreProductPtr product);
@@ -149,6 +150,7 @@ private:
     State state;
     std::vector<StoreProductPtr> products; // those fetched last
     StoreConnection connection = StoreConnection::Disconnected;
+    Engine::Task<> connecting;
     Engine::Random random;
     std::unique_ptr<Engine::DebugPage> page;
 };

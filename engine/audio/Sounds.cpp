@@ -1,9 +1,9 @@
 #include "engine/audio/Sounds.h"
 
 #include "engine/audio/AudioListener.h"
-#include "engine/audio/SoundDevice.h"
-#include "engine/audio/VoiceMixer.h"
 #include "engine/audio/WavFile.h"
+#include "engine/audio/internal/SoundDevice.h"
+#include "engine/audio/internal/VoiceMixer.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"

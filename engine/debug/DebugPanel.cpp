@@ -8,10 +8,10 @@
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/debug/DebugPage.h"
-#include "engine/debug/DebugPanelView.h"
-#include "engine/debug/DebugScript.h"
-#include "engine/debug/DebugTabs.h"
-#include "engine/debug/Overlay.h"
+#include "engine/debug/internal/DebugPanelView.h"
+#include "engine/debug/internal/DebugScript.h"
+#include "engine/debug/internal/DebugTabs.h"
+#include "engine/debug/internal/Overlay.h"
 #include "engine/host/Application.h"
 
 namespace Engine

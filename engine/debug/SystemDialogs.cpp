@@ -2,8 +2,8 @@
 
 #include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
-#include "engine/debug/Overlay.h"
-#include "engine/debug/SystemDialogView.h"
+#include "engine/debug/internal/Overlay.h"
+#include "engine/debug/internal/SystemDialogView.h"
 #include "engine/host/Application.h"
 
 #include <algorithm>
@@ -32,6 +32,10 @@ SystemDialogs::SystemDialogs()
         if (entries.empty() || std::holds_alternative<ResizeEvent>(event)) return false;
         Overlay::Current().Feed(event);
         return true;
+    }));
+    subscriptions.push_back(application.ExitToken().OnCancel([this] {
+        while (!entries.empty())
+            Take(*entries.front())->Answer.TrySetCancelled();
     }));
 }
 

@@ -39,7 +39,7 @@ public:
     SystemDialogs& operator=(const SystemDialogs&) = delete;
 
     /// Gives the entry of the button that was pressed, whatever the language: "Pay". An empty text when the dialog's
-    /// time was up. Cancelling takes the dialog away.
+    /// time was up. Cancelling takes the dialog away, and so does the end of the program.
     Task<std::string> Show(SystemDialog dialog, Token token = {});
 
     /// The one that is on the screen, or null.

@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/host/Application.h"
-#include "engine/net/NetworkTransfers.h"
+#include "engine/net/internal/NetworkTransfers.h"
 
 #include <algorithm>
 

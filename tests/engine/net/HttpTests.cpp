@@ -180,6 +180,9 @@ TEST(HttpClient, AbortsATransferInsideTheCallThatCancelsIt)
     EXPECT_TRUE(cancelled.IsCancelled());
     EXPECT_FALSE(abandoned.IsDone());
     EXPECT_TRUE(HttpClient::Current().Send({server.Address("/hello")}, impatient.GetToken()).IsCancelled());
+    application.Quit();
+    application.Step(0.001);
+    EXPECT_TRUE(abandoned.IsCancelled());
 }
 
 TEST(HttpClient, AnswersServedHostsInsideTheProgramOnTheClockOfTheFrames)

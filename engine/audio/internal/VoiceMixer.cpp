@@ -1,4 +1,4 @@
-#include "engine/audio/VoiceMixer.h"
+#include "engine/audio/internal/VoiceMixer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "partners/LeagueTable.h"
+#include "partners/internal/LeagueTable.h"
 
 #include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"

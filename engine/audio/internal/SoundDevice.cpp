@@ -1,6 +1,6 @@
-#include "engine/audio/SoundDevice.h"
+#include "engine/audio/internal/SoundDevice.h"
 
-#include "engine/audio/VoiceMixer.h"
+#include "engine/audio/internal/VoiceMixer.h"
 #include "engine/core/Log.h"
 
 #include <SDL.h>

@@ -1,4 +1,4 @@
-#include "engine/debug/DebugScript.h"
+#include "engine/debug/internal/DebugScript.h"
 
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"

@@ -31,4 +31,7 @@ private:
 /// What ProfileScope has measured.
 void DrawProfileTab();
 
+/// All eases as curves, each with a point that moves by it.
+void DrawEasesTab();
+
 } // namespace Engine

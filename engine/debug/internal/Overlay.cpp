@@ -1,4 +1,4 @@
-#include "engine/debug/Overlay.h"
+#include "engine/debug/internal/Overlay.h"
 
 #include "engine/host/Application.h"
 #include "engine/render/Graphics.h"

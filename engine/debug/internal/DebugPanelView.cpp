@@ -1,11 +1,11 @@
-#include "engine/debug/DebugPanelView.h"
+#include "engine/debug/internal/DebugPanelView.h"
 
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"
 #include "engine/debug/DebugPage.h"
 #include "engine/debug/DebugPanel.h"
-#include "engine/debug/DebugTabs.h"
-#include "engine/debug/Overlay.h"
+#include "engine/debug/internal/DebugTabs.h"
+#include "engine/debug/internal/Overlay.h"
 #include "engine/host/Application.h"
 
 #include <algorithm>
@@ -77,6 +77,7 @@ void DebugPanelView::DrawPages()
         tab(name, [&] { DrawPage(name); });
     tab("Log", [&] { panel.log->Draw(); });
     tab("Profile", &DrawProfileTab);
+    tab("Eases", &DrawEasesTab);
     ImGui::EndTabBar();
 }
 

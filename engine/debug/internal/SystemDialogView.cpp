@@ -1,4 +1,4 @@
-#include "engine/debug/SystemDialogView.h"
+#include "engine/debug/internal/SystemDialogView.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "partners/StateFile.h"
+#include "partners/internal/StateFile.h"
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"

@@ -1,4 +1,4 @@
-#include "engine/net/NetworkTransfers.h"
+#include "engine/net/internal/NetworkTransfers.h"
 
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Errors.h"
@@ -174,6 +174,7 @@ NetworkTransfers::NetworkTransfers()
     multi = started == CURLE_OK ? curl_multi_init() : nullptr;
     if (!multi) throw Error("The network library can't be started.");
     step = Application::Current().On(FrameStep::WindowEvents, [this] { Poll(); });
+    exit = Application::Current().ExitToken().OnCancel([this] { CancelAll(); });
 }
 
 NetworkTransfers::~NetworkTransfers()
@@ -188,7 +189,7 @@ Task<HttpReply> NetworkTransfers::Start(HttpRequest request, std::string place, 
 {
     auto starting = std::make_unique<Transfer>(std::move(request), std::move(place));
     const Task<HttpReply> task = starting->Answer.GetTask();
-    if (token.IsCancelled())
+    if (token.IsCancelled() || isOver)
     {
         starting->Answer.TrySetCancelled();
         return task;
@@ -208,6 +209,17 @@ std::unique_ptr<NetworkTransfers::Transfer> NetworkTransfers::Take(const Transfe
     running.erase(place);
     curl_multi_remove_handle(multi, taken->Handle());
     return taken;
+}
+
+void NetworkTransfers::CancelAll()
+{
+    isOver = true;
+    while (!running.empty())
+    {
+        const std::unique_ptr<Transfer> cancelled = Take(running.front().get());
+        cancelled->Cancelling.Reset();
+        cancelled->Answer.TrySetCancelled();
+    }
 }
 
 void NetworkTransfers::Poll()

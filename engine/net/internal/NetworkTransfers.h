@@ -11,7 +11,8 @@
 namespace Engine
 {
 
-/// Exchanges that run over the real network. They move on once a frame, and nothing here ever blocks.
+/// Exchanges that run over the real network. They move on once a frame, and nothing here ever blocks. When the program
+/// ends, so do they.
 class NetworkTransfers
 {
 public:
@@ -28,10 +29,12 @@ private:
 
     void Poll();
     std::unique_ptr<Transfer> Take(const Transfer* transfer);
+    void CancelAll();
 
     void* multi;
     std::vector<std::unique_ptr<Transfer>> running;
-    Subscription step;
+    Subscription step, exit;
+    bool isOver = false;
 };
 
 } // namespace Engine
