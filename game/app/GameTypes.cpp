@@ -8,10 +8,13 @@
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/ui/ViewCheck.h"
+#include "game/app/GameScope.h"
 #include "game/battle/BattleTypes.h"
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
+#include "game/hud/HudTypes.h"
+#include "game/levels/LevelTypes.h"
 #include "voxels/VoxelTypes.h"
 
 namespace KV
@@ -31,6 +34,10 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterCoreTypes(types);
     Skarnhold::RegisterCombatTypes(types);
     Skarnhold::RegisterBattleTypes(types);
+    Skarnhold::RegisterHudTypes(types);
+    Skarnhold::RegisterLevelTypes(types);
+    types.Add<Engine::UIFrame>();
+    types.Add<Skarnhold::GameScope>();
 }
 
 void AddGameDecoders(Engine::Assets& assets)

@@ -1,12 +1,12 @@
+#include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "game/app/Game.h"
 
 #include <algorithm>
 #include <chrono>
-#include <cmath>
 #include <cstdio>
 #include <exception>
-#include <numbers>
 #include <span>
 
 using namespace Engine;
@@ -15,44 +15,54 @@ namespace
 {
 
 /// What a run without a screen has to tell.
-struct Figures
+class Figures
 {
-    int Steps = 0;
-    double Busy = 0, Worst = 0; // milliseconds of work, in all and in one frame
+public:
+    explicit Figures(Application& application)
+        : subscriptions{application.On(FrameStep::WindowEvents, [this] { began = Watch::now(); }),
+                        application.On(FrameStep::FixedUpdate, [this] { steps++; }),
+                        application.On(FrameStep::Draw, [this] { Note(Watch::now() - began); })}
+    {}
 
     void Print(const Clock& clock) const
     {
         const auto frames = static_cast<int>(clock.Frame());
         std::printf("%d frames and %d fixed steps in %.2f s; a frame took %.3f ms on average, %.3f ms at worst\n",
-                    frames, Steps, clock.Realtime(), Busy / std::max(1, frames), Worst);
+                    frames, steps, clock.Realtime(), busy / std::max(1, frames), worst);
     }
+
+private:
+    using Watch = std::chrono::steady_clock;
+
+    void Note(std::chrono::duration<double, std::milli> frame)
+    {
+        busy += frame.count();
+        worst = std::max(worst, frame.count());
+    }
+
+    Watch::time_point began;
+    int steps = 0;
+    double busy = 0, worst = 0; // milliseconds of work, in all and in one frame
+    Subscription subscriptions[3];
 };
 
-void Pulse(Display& display)
+/// An empty window would tell nobody why.
+Task<> QuitOnFailure(Task<> start)
 {
-    const double phase = Clock::Current().UnscaledNow() * std::numbers::pi;
-    const auto light = static_cast<float>(0.5 + 0.5 * std::sin(phase));
-    display.Clear(0.10f + 0.25f * light, 0.14f + 0.30f * light, 0.20f + 0.15f * light);
+    co_await TaskEnd(start);
+    if (start.IsFailed()) Application::Current().Quit();
 }
 
 int Play(std::span<const char* const> arguments)
 {
     Application application(Settings::ForPlayer("skarnhold", arguments));
     application.Display().SetTitle("Skarnhold");
+    const Figures figures(application);
 
-    using Watch = std::chrono::steady_clock;
-    Figures figures;
-    Watch::time_point began;
-    const Subscription begin = application.On(FrameStep::WindowEvents, [&] { began = Watch::now(); });
-    const Subscription step = application.On(FrameStep::FixedUpdate, [&] { figures.Steps++; });
-    const Subscription draw = application.On(FrameStep::Draw, [&] {
-        Pulse(application.Display());
-        const double busy = std::chrono::duration<double, std::milli>(Watch::now() - began).count();
-        figures.Busy += busy;
-        figures.Worst = std::max(figures.Worst, busy);
-    });
-
+    const Task<> start = KV::Skarnhold::StartGame();
+    Forget(QuitOnFailure(start));
     const int exitCode = application.Run();
+    if (start.IsFailed()) start.Result();
     if (application.Settings().Flag("headless")) figures.Print(Clock::Current());
     return exitCode;
 }

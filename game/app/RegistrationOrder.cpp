@@ -8,6 +8,8 @@ namespace KV::Skarnhold
 // The game's table of contents. It decides who loads and saves first, which processor is asked first, and who ticks
 // first. A service that isn't listed stops the start.
 static constexpr std::array Names = std::to_array<std::string_view>({
+    "ScopeComponent", // the scene object of the root scope itself
+
     // Application
     "ApplicationEventsHandler",
     "ApplicationAbsenceTracker",
@@ -211,6 +213,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "Migration_1_1_1",
     "Migration_1_2_0",
     "PersistenceManager",
+    "JsonSaveHandler",
     "BackgroundLocalSaveSource",
 
     // Analytics and adverts

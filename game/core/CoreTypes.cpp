@@ -4,9 +4,11 @@
 #include "game/core/GameCamera.h"
 #include "game/core/GameConfig.h"
 #include "game/core/ReviveConfig.h"
+#include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
+#include "game/core/purchases/IapRequirement.h"
 #include "game/core/restrictions/IRestriction.h"
 
 namespace KV
@@ -18,6 +20,10 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<AutomaticRequirement>("KV.RequirementsExecution.AutomaticRequirement");
     types.Add<InventoryConfig>("KV.Inventory.InventoryConfig");
     types.Add<InventoryItemRequirement>("KV.Inventory.Requirements.InventoryItemRequirement");
+    types.Add<RewardedRequirement>("KV.RequirementsExecution.RewardedRequirement");
+    types.Add<IapRequirement>("KV.RequirementsExecution.IapRequirement");
+    types.Add<IapProductConfig>();
+    types.Add<IapProductsConfig>();
     types.Add<InventoryItemContent>("KV.Inventory.Rewards.InventoryItemContent");
     types.Add<ItemViewModel>("KV.Inventory.ItemViewModel");
     types.Add<GameConfig>();

@@ -151,18 +151,19 @@ void InventoryStorage::Publish(ItemData& item, int before, int delta, std::strin
         [this, &item, before, delta, source = std::string(source)] { Publish(item, before, delta, source); });
 }
 
-void InventoryStorage::Load(const OrderedMap<std::uint8_t, int>& saved)
+void InventoryStorage::Load(const SaveData& data)
 {
     for (auto& [type, item] : items)
     {
-        const int* quantity = saved.Find(static_cast<std::uint8_t>(type));
+        const int* quantity = data.Inventory.Items.Find(static_cast<std::uint8_t>(type));
         item->Quantity.SetSilently(quantity ? std::max(0, *quantity) : item->Config.InitialQuantity);
         item->Quantity.Notify();
     }
 }
 
-void InventoryStorage::Save(OrderedMap<std::uint8_t, int>& saved) const
+void InventoryStorage::Save(SaveData& data)
 {
+    OrderedMap<std::uint8_t, int>& saved = data.Inventory.Items;
     saved.Clear();
     for (const auto& [type, item] : items)
         saved[static_cast<std::uint8_t>(type)] = item->Quantity.Value();

@@ -5,6 +5,7 @@
 #include "engine/core/OrderedMap.h"
 #include "game/core/DeferredNotifications.h"
 #include "game/core/inventory/InventoryConfig.h"
+#include "game/core/save/SaveData.h"
 
 #include <memory>
 #include <span>
@@ -36,7 +37,7 @@ struct ItemQuantityChange
 /// text that names its cause ("battle_reward"): analytics and the currency panel live on these notifications. All
 /// quantities of one operation change first, then everybody is told. No amount may be negative, and a kind that isn't
 /// configured is a KeyNotFoundError unless said otherwise.
-class InventoryStorage : public Living
+class InventoryStorage : public Living, public ISavable
 {
 public:
     explicit InventoryStorage(std::shared_ptr<InventoryConfig> config);
@@ -70,8 +71,8 @@ public:
     Event<ItemQuantityChange> ItemQuantityChanged;
 
     /// From a save: the quantity of each configured kind, or its initial one. Only views hear of it.
-    void Load(const OrderedMap<std::uint8_t, int>& saved);
-    void Save(OrderedMap<std::uint8_t, int>& saved) const;
+    void Load(const SaveData& data) override;
+    void Save(SaveData& data) override;
 
 private:
     using Totals = OrderedMap<ItemType, int>;

@@ -110,11 +110,13 @@ TEST(Inventory, HoldsNotificationsBackUntilTheOutermostScopeEnds)
 TEST(Inventory, ReadsSavedQuantitiesAndFallsBackToInitialOnes)
 {
     Purse purse;
-    purse.Storage.Load({{1, -5}, {77, 3}});
+    SaveData data;
+    data.Inventory.Items = {{1, -5}, {77, 3}};
+    purse.Storage.Load(data);
     EXPECT_EQ(purse.Storage.GetItemData(Soft).Quantity.Value(), 0);
     EXPECT_EQ(purse.Storage.GetItemData(Hard).Quantity.Value(), 10);
-    OrderedMap<std::uint8_t, int> saved{{77, 3}};
-    purse.Storage.Save(saved);
+    purse.Storage.Save(data);
+    const OrderedMap<std::uint8_t, int>& saved = data.Inventory.Items;
     EXPECT_EQ(saved.Find(std::uint8_t(77)), nullptr);
     EXPECT_EQ(saved.At(std::uint8_t(2)), 10);
     EXPECT_EQ(purse.Story, "");

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/host/Application.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV::Skarnhold
+{
+
+/// The game in the running application: its types, its assets, and its first scene, whose GameScope does all the rest.
+///
+///     Application application(Settings::ForPlayer("skarnhold", arguments));
+///     StartGame();
+///     application.Run();
+///
+/// Ends once the root scope stands and the load screen is about to come. An error names what prevents the start.
+Task<> StartGame();
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/inject/All.h"
+#include "engine/inject/Roles.h"
+#include "engine/inject/Scope.h"
+#include "engine/ui/UIFrame.h"
+#include "game/core/AnalyticsService.h"
+#include "game/core/AudioManager.h"
+#include "game/core/LocalizationManager.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/core/startup/IGameEntryPointLoadable.h"
+#include "game/hud/IViewFactory.h"
+#include "game/hud/LoadScreens.h"
+#include "game/hud/UIConfig.h"
+#include "game/levels/LevelLoader.h"
+
+#include <functional>
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+/// Starts the game behind the load screen: partners, progress, and the first level, with all that take part in between.
+/// When something fails the load screen stays, and the log says why.
+class GameEntryPoint : public Living, public IInitializable, public IStartable, public IDisposable
+{
+public:
+    GameEntryPoint(Scope& scope, All<IGameEntryPointLoadable> loadHeap, CommandsFactory& commands,
+                   AnalyticsService& analytics, UIFrame& uiFrame, IViewFactory& viewFactory,
+                   GameLoadScreenViewModel& loadScreenViewModel, LevelLoader& levelLoader,
+                   ILevelSetupProvider& levelSetupProvider, PersistenceManager& persistenceManager,
+                   AudioManager& audioManager, LocalizationManager& localizationManager,
+                   std::shared_ptr<UIConfig> uiConfig);
+
+    void Initialize() override;
+    void Start() override;
+    void Dispose() override;
+
+private:
+    using Steps = std::vector<std::function<Task<>()>>;
+
+    Task<> StartAsync();
+    Task<> LoadAsync();
+    Steps CreateLoadingSteps();
+    void AddStageSteps(Steps& steps, EntryPointLoadStage stage);
+    void RegisterViews();
+    template <class... Views>
+    void Register();
+    void ResolveLevel();
+    Task<> LoadLevelAsync();
+
+    Scope& scope;
+    All<IGameEntryPointLoadable> loadHeap;
+    CommandsFactory& commands;
+    AnalyticsService& analytics;
+    UIFrame& uiFrame;
+    IViewFactory& viewFactory;
+    GameLoadScreenViewModel& loadScreenViewModel;
+    LevelLoader& levelLoader;
+    ILevelSetupProvider& levelSetupProvider;
+    PersistenceManager& persistenceManager;
+    AudioManager& audioManager;
+    LocalizationManager& localizationManager;
+    std::shared_ptr<UIConfig> uiConfig;
+
+    CancellationSource lifetime;
+    ResolvedLevelSetup levelSetup;
+    bool isLevelLoaded = false;
+};
+
+} // namespace KV::Skarnhold

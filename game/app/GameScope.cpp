@@ -1,0 +1,28 @@
+#include "game/app/GameScope.h"
+
+#include "game/app/GameEntryPoint.h"
+#include "game/app/RegistrationOrder.h"
+#include "game/common/pooling/PoolingSystem.h"
+#include "game/core/InstallCore.h"
+#include "game/hud/InstallHud.h"
+#include "game/levels/InstallLevels.h"
+
+namespace KV::Skarnhold
+{
+
+void GameScope::Configure(Builder& builder)
+{
+    PoolingSystem::SetRootScene(GetScene());
+
+    builder.Order(RegistrationOrder());
+    builder.Use(std::ref(*uiFrame));
+    builder.Use(std::ref(*gameCamera));
+    builder.Add<GameEntryPoint>();
+    InstallCore(builder);
+    InstallHud(builder);
+    InstallLevels(builder);
+
+    builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });
+}
+
+} // namespace KV::Skarnhold

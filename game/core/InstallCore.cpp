@@ -1,0 +1,63 @@
+#include "game/core/InstallCore.h"
+
+#include "engine/data/Assets.h"
+#include "game/core/AnalyticsService.h"
+#include "game/core/AudioManager.h"
+#include "game/core/InstallSaves.h"
+#include "game/core/LocalizationManager.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/core/inventory/InventoryAnalyticsTracker.h"
+#include "game/core/inventory/InventoryItemContent.h"
+#include "game/core/inventory/InventoryItemRequirement.h"
+#include "game/core/inventory/ItemViewModel.h"
+#include "game/core/purchases/IapProductsConfig.h"
+#include "game/core/requirements/RequirementsExecutor.h"
+#include "game/core/restrictions/RestrictionsProcessor.h"
+
+namespace KV
+{
+
+namespace
+{
+
+void InstallEconomy(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<InventoryConfig>("Configs/Inventory"));
+    builder.Add<InventoryStorage>().As<ISavable>();
+    builder.Add<ItemViewModelFactory>();
+    builder.Add<InventoryAnalyticsTracker>().As<IGameEntryPointLoadable>();
+
+    builder.Add<GameContentGrantingSystem>().As<IGameContentHandler>();
+    builder.Add<InventoryItemContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<RequirementsExecutor>();
+    builder.Add<InventoryItemExecutor>().As<IRequirementExecutor>();
+    builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
+    builder.Add<RestrictionsProcessor>();
+    builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
+}
+
+/// Old saves name what was bought: the catalogue tells what that had cost.
+void InstallProgress(Builder& builder)
+{
+    const auto products = Assets::Current().Load<IapProductsConfig>("Configs/IapProducts");
+    builder.Use(products);
+    InstallSaves(builder, [products](std::string_view id) -> std::optional<Migration_1_1_1::Product> {
+        const auto product = products->Find(id);
+        if (!product) return std::nullopt;
+        return Migration_1_1_1::Product{product->Kind == IapProductKind::Consumable, product->FallbackPriceCents()};
+    });
+}
+
+} // namespace
+
+void InstallCore(Builder& builder)
+{
+    builder.Add<CommandsFactory>(Lifetime::Scoped);
+    builder.Add<AudioManager>();
+    builder.Add<LocalizationManager>();
+    builder.Add<AnalyticsService>();
+    InstallEconomy(builder);
+    InstallProgress(builder);
+}
+
+} // namespace KV

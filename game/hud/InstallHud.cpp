@@ -1,0 +1,19 @@
+#include "game/hud/InstallHud.h"
+
+#include "engine/data/Assets.h"
+#include "game/hud/LoadScreens.h"
+#include "game/hud/ResourceViewFactory.h"
+#include "game/hud/UIConfig.h"
+
+namespace KV::Skarnhold
+{
+
+void InstallHud(Builder& builder)
+{
+    const auto config = Assets::Current().Load<UIConfig>("Configs/UI");
+    builder.Use(config);
+    builder.Add<ResourceViewFactory>().With(config->ViewsResourcePath).As<IViewFactory>();
+    builder.Add<GameLoadScreenViewModel>();
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,15 @@
+#include "game/hud/LoadScreens.h"
+
+#include "game/core/AppVersionProvider.h"
+
+namespace KV::Skarnhold
+{
+
+GameLoadScreenViewModel::GameLoadScreenViewModel() : Version(AppVersionProvider::Version()) {}
+
+void GameLoadScreenViewModel::OnEnabled()
+{
+    WhileEnabled(Progress.Subscribe([this] { Version.Set(AppVersionProvider::Version()); }));
+}
+
+} // namespace KV::Skarnhold

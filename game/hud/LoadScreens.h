@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui/UIView.h"
+#include "game/common/UsingEngine.h"
+
+#include <string>
+
+namespace KV::Skarnhold
+{
+
+/// Shows how far something is. Whoever loads sets Progress.
+class LoadScreenViewModel : public ViewModel
+{
+public:
+    Observable<float> Progress{0}; // from 0 to 1
+
+private:
+    BOOST_DESCRIBE_CLASS(LoadScreenViewModel, (ViewModel), (Progress), (), ())
+};
+
+/// Also tells which version starts: the publisher may know it only later.
+class GameLoadScreenViewModel : public LoadScreenViewModel
+{
+public:
+    GameLoadScreenViewModel();
+
+    Observable<std::string> Version;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    BOOST_DESCRIBE_CLASS(GameLoadScreenViewModel, (LoadScreenViewModel), (Version), (), ())
+};
+
+/// Covers the game while it starts.
+class GameLoadScreen : public Panel<GameLoadScreenViewModel>
+{};
+
+/// Covers the game while a level is loaded.
+class LevelLoadScreen : public Panel<LoadScreenViewModel>
+{};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,12 @@
+#include "game/hud/UIConfig.h"
+
+namespace KV::Skarnhold
+{
+
+int UIConfig::GetTankListSize(int tanks) const
+{
+    const int columns = TankListColumns < 2 ? 1 : TankListColumns;
+    return columns * ((tanks + columns - 1) / columns);
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,17 @@
+#include "game/levels/InstallLevels.h"
+
+#include "engine/data/Assets.h"
+#include "game/levels/LevelLoader.h"
+#include "game/levels/LevelsProgressionProvider.h"
+
+namespace KV::Skarnhold
+{
+
+void InstallLevels(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<LevelsConfig>("Configs/Levels"));
+    builder.Add<LevelsProgressionProvider>().As<ILevelSetupProvider>();
+    builder.Add<LevelLoader>().As<ILevelSceneProvider>();
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/inject/Builder.h"
+
+namespace KV::Skarnhold
+{
+
+/// Which level comes next, and how it gets on the screen.
+void InstallLevels(Engine::Builder& builder);
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,97 @@
+#include "game/levels/LevelLoader.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/ScopeComponent.h"
+#include "game/common/pooling/PoolingSystem.h"
+
+#include <fmt/format.h>
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+/// Whether the work has succeeded. An error is logged after these words; a cancellation goes on to the caller.
+Task<bool> Succeeds(Task<bool> work, std::string complaint)
+{
+    const Outcome<bool> outcome = co_await Settle(std::move(work));
+    if (!outcome.IsFailed()) co_return outcome.Value();
+    Log::Error(complaint + DescribeError(outcome.Failure()));
+    co_return false;
+}
+
+} // namespace
+
+LevelLoader::LevelLoader(Scope& scope) : currentScope(scope), mainScene(SceneOf(scope)) {}
+
+Task<bool> LevelLoader::TryLoadLevelAsync(ResolvedLevelSetup setup, Progress progress)
+{
+    if (isLoading) co_return false;
+    isLoading = true;
+    const bool isLoaded = co_await Succeeds(LoadAsync(std::move(setup), std::move(progress)), "Unable to load level: ");
+    if (!isLoaded) co_await TryUnloadCurrentLevelAsync();
+    isLoading = false;
+    co_return isLoaded;
+}
+
+Task<bool> LevelLoader::LoadAsync(ResolvedLevelSetup setup, Progress progress)
+{
+    if (!progress) progress = [](float) {};
+    if (!co_await TryUnloadCurrentLevelAsync()) co_return false;
+    progress(UnloadedProgress);
+    if (!co_await LoadSceneAsync(setup.LevelConfig->Id(), Range(progress, UnloadedProgress, SceneLoadedProgress)))
+        co_return false;
+    progress(SceneLoadedProgress);
+    Scenes::Current().SetActive(scene);
+    co_await Delay(WaitLevelInitTime, {}, Time::Unscaled);
+    progress(1);
+    co_return true;
+}
+
+Task<bool> LevelLoader::LoadSceneAsync(std::string name, Progress progress)
+{
+    const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive(name, {.Parent = &currentScope});
+    if (!load)
+    {
+        Log::Error(fmt::format("Unable to start loading scene {}.", name));
+        co_return false;
+    }
+    scene = load->GetScene();
+    while (!load->Done().IsDone())
+    {
+        progress(load->Progress());
+        co_await NextFrame();
+    }
+    co_await load->Done();
+    if (scene.IsLoaded()) co_return true;
+    Log::Error(fmt::format("Scene {} did not complete its level composition.", name));
+    co_return false;
+}
+
+Task<bool> LevelLoader::TryUnloadCurrentLevelAsync()
+{
+    const Outcome<> outcome = co_await Settle(UnloadAsync());
+    if (outcome.IsFailed()) Log::Error("Unable to unload level: " + DescribeError(outcome.Failure()));
+    co_return outcome.HasValue();
+}
+
+Task<> LevelLoader::UnloadAsync()
+{
+    Scenes& scenes = Scenes::Current();
+    if (scenes.Active() != mainScene) scenes.SetActive(mainScene);
+    if (scene.IsLoaded())
+    {
+        SceneUnloading.Raise(scene);
+        PoolingSystem::PushAllRoots(scene);
+        co_await scenes.Unload(scene);
+        PoolingSystem::ReleaseScene(scene);
+    }
+    scene = {};
+}
+
+} // namespace KV::Skarnhold

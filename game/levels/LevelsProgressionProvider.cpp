@@ -1,0 +1,17 @@
+#include "game/levels/LevelsProgressionProvider.h"
+
+#include "engine/core/Errors.h"
+
+#include <fmt/format.h>
+
+namespace KV::Skarnhold
+{
+
+ResolvedLevelSetup LevelsProgressionProvider::ResolveLevelSetup()
+{
+    if (levels->Configs.empty() || !levels->Configs.front())
+        throw InvalidOperationError(fmt::format("LevelsConfig '{}': there is no level to play.", levels->Name()));
+    return {levels->Configs.front()};
+}
+
+} // namespace KV::Skarnhold
