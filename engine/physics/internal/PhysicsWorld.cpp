@@ -344,6 +344,7 @@ void PhysicsWorld::Put(ColliderState& collider)
     object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
                              (collider.IsTrigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
     object.setWorldTransform(Place(collider).Pose);
+    object.forceActivationState(ISLAND_SLEEPING); // else whatever lies on it is looked at in every step
     world->addCollisionObject(&object);
     if (!collider.IsTrigger)
         WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
