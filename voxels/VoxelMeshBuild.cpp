@@ -3,12 +3,17 @@
 #include "voxels/VoxelMeshWriter.h"
 #include "voxels/VoxelPlaneMesher.h"
 
+#include <algorithm>
 #include <array>
 
 namespace Cindrel
 {
 
 using namespace Engine;
+
+/// Where planes have fewer cells than this, all together, the way to other workers costs more than their help brings:
+/// as many as 64 planes of 64 by 64 have.
+static constexpr std::int64_t ParallelCells = 262'144;
 
 template <auto Step>
 struct VoxelMeshBuild::Job
@@ -32,13 +37,21 @@ JobHandle VoxelMeshBuild::Schedule(const JobHandle& after)
 {
     const std::shared_ptr<VoxelMeshBuild> self = shared_from_this();
     const int parts = static_cast<int>(ranges.size());
-    if (parts <= 1) return Jobs::Schedule(Job<&VoxelMeshBuild::Run>{self}, after);
+    if (parts <= 1 || CountCells() < ParallelCells) return Jobs::Schedule(Job<&VoxelMeshBuild::Run>{self}, after);
     JobHandle done = after;
     if (rows) done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::FillRows>{self}, parts, 1, done);
     done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::MeshRange>{self}, parts, 1, done);
     done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::Merge>{self}, static_cast<int>(outputs.size()), 1, done);
     done = Jobs::ScheduleFor(Job<&VoxelMeshBuild::Write>{self}, parts, 1, done);
     return Jobs::Schedule(Job<&VoxelMeshBuild::Seal>{self}, done);
+}
+
+std::int64_t VoxelMeshBuild::CountCells() const
+{
+    std::int64_t cells = 0;
+    for (const int plane : planes)
+        cells += grid.NativeArray.Length() / std::max(order.Sizes[order.AxisOf(plane)], 1);
+    return cells;
 }
 
 void VoxelMeshBuild::Run()

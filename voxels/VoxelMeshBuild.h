@@ -65,6 +65,8 @@ private:
     template <auto Step>
     struct Job;
 
+    std::int64_t CountCells() const; // in all planes to mesh
+
     void FillRows(int part);
     void MeshRange(int range);
     void Merge(int output);

@@ -127,6 +127,17 @@ static std::shared_ptr<VoxelMeshBuild> BuildOfAll(const VoxelGrid& grid, std::ve
     return std::make_shared<VoxelMeshBuild>(grid, std::move(planes), std::move(ranges), std::move(outputs));
 }
 
+std::shared_ptr<Mesh> VoxelMeshGenerationPipeline::GenerateMesh(const VoxelGrid& voxels, std::shared_ptr<Mesh> mesh,
+                                                                bool uploadMeshData)
+{
+    const auto data = std::make_shared<MeshData>();
+    Schedule(voxels, {{data}}, Policy::Adaptive).Complete();
+    if (!mesh) mesh = std::make_shared<Mesh>("Voxels");
+    mesh->Apply(data);
+    if (uploadMeshData) mesh->DropData();
+    return mesh;
+}
+
 void VoxelMeshGenerationPipeline::Run(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs)
 {
     BuildOfAll(grid, std::move(outputs), 1)->Run();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/jobs/Jobs.h"
+#include "engine/render/Mesh.h"
 #include "voxels/VoxelMeshBuild.h"
 
 #include <cstdint>
@@ -25,6 +26,11 @@ enum class VoxelMeshGenerationPolicy
 class VoxelMeshGenerationPipeline
 {
 public:
+    /// The mesh of a grid, here and now. Overwrites the given one, or makes a new one; unless it is uploaded, its data
+    /// stays readable.
+    static std::shared_ptr<Engine::Mesh> GenerateMesh(const VoxelGrid& voxels, std::shared_ptr<Engine::Mesh> mesh = {},
+                                                      bool uploadMeshData = true);
+
     /// On this thread, for jobs.
     static void Run(const VoxelGrid& grid, std::vector<VoxelMeshBuild::Output> outputs);
 

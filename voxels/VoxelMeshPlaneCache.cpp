@@ -14,9 +14,6 @@ namespace
 
 constexpr int MaxBuckets = 8;
 
-/// Fewer cells than this, all planes together, aren't worth the way to other workers: 64 planes of 64 by 64.
-constexpr std::int64_t ParallelCells = 262'144;
-
 } // namespace
 
 void VoxelMeshPlaneCache::EnsureCreated(const VoxelGrid& grid, bool withCollider)
@@ -67,8 +64,7 @@ std::vector<VoxelMeshBuild::Range> VoxelMeshPlaneCache::CutIntoRanges(const std:
             VoxelMeshGenerationPipeline::ResolvePolicy(size.x, size.y, size.z, VoxelMeshGenerationPolicy::Adaptive);
         return VoxelMeshGenerationPipeline::BuildRanges(size.x, size.y, size.z, plan.Ranges);
     }
-    const std::int64_t largest = std::max({size.y * size.z, size.x * size.z, size.x * size.y});
-    const int buckets = count * largest < ParallelCells ? 1 : std::min({Jobs::WorkerCount(), count, MaxBuckets});
+    const int buckets = std::clamp(std::min(Jobs::WorkerCount(), MaxBuckets), 1, std::max(count, 1));
     std::vector<VoxelMeshBuild::Range> ranges;
     for (int i = 0; i < buckets; i++)
         ranges.push_back({count * i / buckets, count * (i + 1) / buckets - count * i / buckets});

@@ -364,9 +364,10 @@ private:
     }
 };
 
-/// The calling thread may be any; the table is built once.
+/// The calling thread may be any; the table is built once. Never inlined: files that only declare it, such as those
+/// with marks for what a component needs, link with the one in the room that registers T.
 template <class T>
-const TypeInfo& TypeOf()
+[[gnu::noinline]] const TypeInfo& TypeOf()
 {
     static const TypeBuilder built{std::type_identity<T>()};
     return built.type;

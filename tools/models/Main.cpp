@@ -3,7 +3,7 @@
 #include "engine/host/Application.h"
 #include "tools/gallery/Stage.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshGenerationJob.h"
+#include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/recipes/ModelBuilder.h"
 
 #include <cstdio>
@@ -56,22 +56,15 @@ int Build(const std::filesystem::path& from, const std::filesystem::path& to)
     return PrintFaults(builder);
 }
 
-std::shared_ptr<MeshData> MeshOf(const VoxelGrid& grid)
-{
-    auto data = std::make_shared<MeshData>();
-    VoxelMeshGenerationJob{grid, data}.Execute();
-    return data;
-}
-
 /// Three views above three others: right, left, above; below, front, back.
-Picture DrawSides(const std::shared_ptr<MeshData>& mesh)
+Picture DrawSides(const std::shared_ptr<Mesh>& mesh)
 {
     constexpr int size = 360;
     Application application(
         {{"display", "offscreen"}, {"width", std::to_string(size)}, {"height", std::to_string(size)}});
     Gallery::Stage stage;
     stage.AddDaylight({300, 400, -250});
-    stage.AddMesh("Model", std::make_shared<Mesh>("Model", mesh));
+    stage.AddMesh("Model", mesh);
     stage.camera.FieldOfView = 30;
     const Vec3 middle = mesh->Bounds().Center();
     const float distance = 2.2f * Length(mesh->Bounds().Size());
@@ -101,10 +94,10 @@ int Show(std::span<const std::string_view> arguments, const std::filesystem::pat
         const VoxelGrid grid = builder.Build(path);
         if (!grid.IsCreated()) continue;
         const auto model = MakeAsset(path, grid);
-        const auto mesh = MeshOf(grid);
+        const auto mesh = VoxelMeshGenerationPipeline::GenerateMesh(grid, {}, false);
         std::printf("%-24s %3d x %3d x %3d %8d voxels %6d quads %7d bytes  %016llx\n", path.c_str(), grid.SizeX,
-                    grid.SizeY, grid.SizeZ, model->VoxelCount(), mesh->VertexCount() / 4, model->EncodedDataLength(),
-                    static_cast<unsigned long long>(model->OccupancyHash()));
+                    grid.SizeY, grid.SizeZ, model->VoxelCount(), mesh->Data()->VertexCount() / 4,
+                    model->EncodedDataLength(), static_cast<unsigned long long>(model->OccupancyHash()));
         if (!pictures.empty()) DrawSides(mesh).Save(pictures / (model->Name() + ".png"));
     }
     return PrintFaults(builder);

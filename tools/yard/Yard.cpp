@@ -7,7 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/Voxel.h"
-#include "voxels/VoxelMeshGenerationJob.h"
+#include "voxels/VoxelMeshGenerationPipeline.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -34,9 +34,7 @@ std::shared_ptr<Mesh> MakeBallMesh()
                 if (Length(from) < size / 2)
                     grid(x, y, z) = MakeVoxel(y % 4 < 2 ? Color32(210, 60, 50) : Color32(235, 225, 205));
             }
-    const auto data = std::make_shared<MeshData>();
-    VoxelMeshGenerationJob{grid, data}.Execute();
-    return std::make_shared<Mesh>("Ball", data);
+    return VoxelMeshGenerationPipeline::GenerateMesh(grid);
 }
 
 } // namespace
