@@ -1,5 +1,7 @@
 #pragma once
 
+#include <boost/describe/class.hpp>
+
 namespace KV::Skarnhold
 {
 
@@ -20,5 +22,9 @@ struct BattleRules
 
     bool HasSkippedTurnsLimit() const { return MaxSkippedTurns > 0; }
 };
+
+BOOST_DESCRIBE_STRUCT(BattleRules, (),
+                      (PlayerStarts, ReviveEnabled, TurnDurationSeconds, TurnWarningSeconds, MaxRounds,
+                       SkippedTurnDurationSeconds, MaxSkippedTurns))
 
 } // namespace KV::Skarnhold

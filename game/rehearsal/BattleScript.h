@@ -11,10 +11,6 @@
 namespace KV::Skarnhold
 {
 
-BOOST_DESCRIBE_STRUCT(BattleRules, (),
-                      (PlayerStarts, ReviveEnabled, TurnDurationSeconds, TurnWarningSeconds, MaxRounds,
-                       SkippedTurnDurationSeconds, MaxSkippedTurns))
-
 // A battle as a file: who fights, what each does in his turn, and what else happens. Participants are numbered, the
 // player first. Times are seconds.
 

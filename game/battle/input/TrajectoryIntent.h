@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV
+namespace KV::Skarnhold
 {
 
 /// Where somebody wants to shoot: a direction in the world, of length one or zero.
@@ -20,4 +20,4 @@ private:
     Vec3 direction;
 };
 
-} // namespace KV
+} // namespace KV::Skarnhold

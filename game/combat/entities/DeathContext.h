@@ -12,6 +12,7 @@ enum class DeathCause : std::uint8_t
     Water,
     LevelBounds
 };
+BOOST_DESCRIBE_ENUM(DeathCause, Other, Combat, Water, LevelBounds)
 
 /// Why an entity was harmed, and perhaps died.
 struct DeathContext
