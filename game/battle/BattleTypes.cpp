@@ -13,6 +13,7 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<BotDifficultyConfig>();
     types.Add<VehicleScope>();
     types.Add<CameraRig>();
+    types.Add<CameraEffects>();
     types.Add<FrameholdAspectRatioFitter>();
 }
 

@@ -1,5 +1,6 @@
 #include "game/rehearsal/RehearsalStage.h"
 
+#include "engine/audio/AudioTypes.h"
 #include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/host/Folders.h"
@@ -26,10 +27,13 @@ RehearsalStage::RehearsalStage()
     RegisterSceneTypes(types);
     RegisterRenderTypes(types);
     RegisterPhysicsTypes(types);
+    RegisterAudioTypes(types);
     RegisterCoreTypes(types);
     RegisterCombatTypes(types);
     RegisterBattleTypes(types);
     assets = std::make_unique<Assets>(types, FindAssetFolders());
+    AddAudioDecoders(*assets);
+    assets->OnFault = [](const AssetFault&) {}; // the asset check tells of them
 }
 
 Performance Perform(const BattleScript& script, const Audience& audience)

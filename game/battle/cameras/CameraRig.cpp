@@ -61,6 +61,7 @@ Task<> CameraRig::ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTargets
     for (const Ref<VirtualCamera>& camera :
          {playerVehicleCamera, playerDeathCamera, opponentEntityCamera, projectileCamera, projectileAftermathCamera})
         camera->SetEnabled(camera.Get() == &view.Camera);
+    if (cameraEffects) cameraEffects->OnModeChanged(mode, gameCamera->Brain());
 
     co_await WaitUntil([brain = Ref(gameCamera->Brain()),
                         camera = Ref(view.Camera)] { return brain->IsLive(*camera) && !brain->IsBlending(); },

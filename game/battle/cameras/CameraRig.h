@@ -3,6 +3,7 @@
 #include "engine/core/Math.h"
 #include "engine/render/VirtualCamera.h"
 #include "engine/scene/Transform.h"
+#include "game/battle/cameras/CameraEffects.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
 
 namespace KV
@@ -72,6 +73,7 @@ private:
 
     Ref<VirtualCamera> playerVehicleCamera, playerDeathCamera, opponentEntityCamera, projectileCamera,
         projectileAftermathCamera;
+    Ref<CameraEffects> cameraEffects;
     CameraTargetProxy playerTargetProxy, opponentTargetProxy, projectileTargetProxy, projectileAftermathTargetProxy;
 
     Ref<GameCamera> gameCamera;
@@ -80,8 +82,8 @@ private:
 
     BOOST_DESCRIBE_CLASS(CameraRig, (Component), (), (),
                          (playerVehicleCamera, playerDeathCamera, opponentEntityCamera, projectileCamera,
-                          projectileAftermathCamera, playerTargetProxy, opponentTargetProxy, projectileTargetProxy,
-                          projectileAftermathTargetProxy))
+                          projectileAftermathCamera, cameraEffects, playerTargetProxy, opponentTargetProxy,
+                          projectileTargetProxy, projectileAftermathTargetProxy))
 };
 
 } // namespace KV::Skarnhold

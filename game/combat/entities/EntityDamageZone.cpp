@@ -1,5 +1,6 @@
 #include "game/combat/entities/EntityDamageZone.h"
 
+#include "engine/audio/Sounds.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 
@@ -9,6 +10,11 @@ namespace KV::Skarnhold
 EntityVoxelDamageParameters EntityDamageZone::EvaluateVoxelDamage(float damagePercent) const
 {
     return config ? config->EvaluateVoxelDamage(damagePercent) : EntityVoxelDamageParameters();
+}
+
+void EntityDamageZone::NotifyDamage()
+{
+    if (config) Sounds::Current().Play(config->DamageSound.get(), GetTransform());
 }
 
 const EntityDamageZonePassThroughConfig* EntityDamageZone::TryGetPassThrough() const

@@ -22,6 +22,11 @@ public:
 
     EntityVoxelDamageParameters EvaluateVoxelDamage(float damagePercent) const;
 
+    HapticPreset DamageHaptic() const { return config ? config->DamageHaptic : HapticPreset::None; }
+
+    /// Lets it be heard that the zone was hit.
+    void NotifyDamage();
+
     /// Null when projectiles can't pierce it.
     const EntityDamageZonePassThroughConfig* TryGetPassThrough() const;
 

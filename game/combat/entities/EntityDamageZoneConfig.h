@@ -1,8 +1,12 @@
 #pragma once
 
+#include "engine/audio/Haptics.h"
+#include "engine/audio/SoundEvent.h"
 #include "engine/data/Asset.h"
 #include "engine/data/TypeOf.h"
+#include "engine/scene/Template.h"
 #include "game/combat/records/EntityHit.h"
+#include "game/common/pooling/PoolableParticles.h"
 
 #include <limits>
 
@@ -26,9 +30,11 @@ struct EntityDamageZonePassThroughConfig
     bool Enabled = false;
     float DamageShare = 0.2f; // of what the projectile still holds
     float VoxelRadius = 0.5f;
+    Template<PoolableParticles> ContactEffect;
 
     static void Mark(Marks<EntityDamageZonePassThroughConfig>& marks);
-    BOOST_DESCRIBE_CLASS(EntityDamageZonePassThroughConfig, (), (Enabled, DamageShare, VoxelRadius), (), ())
+    BOOST_DESCRIBE_CLASS(EntityDamageZonePassThroughConfig, (), (Enabled, DamageShare, VoxelRadius, ContactEffect), (),
+                         ())
 };
 
 /// One kind of damage zone, such as tracks or armour.
@@ -44,6 +50,9 @@ public:
     AnimationCurve VoxelDamageRadiusMax = AnimationCurve::Straight({{0, 2}, {100, 2}});
     AnimationCurve VoxelDamagePenetrationDepthMax = AnimationCurve::Straight({{0, 1}, {100, 1}});
 
+    std::shared_ptr<SoundEvent> DamageSound;
+    HapticPreset DamageHaptic = HapticPreset::None; // the stronger the armour, the lighter
+
     Color EditorColor{1, 1, 1, 1}; // in authoring views only
     EntityDamageZonePassThroughConfig PassThrough;
 
@@ -54,7 +63,7 @@ public:
 private:
     BOOST_DESCRIBE_CLASS(EntityDamageZoneConfig, (Asset),
                          (ZoneClass, HealthDamageMultiplier, VoxelDamageRadiusMax, VoxelDamagePenetrationDepthMax,
-                          EditorColor, PassThrough),
+                          DamageSound, DamageHaptic, EditorColor, PassThrough),
                          (), ())
 };
 

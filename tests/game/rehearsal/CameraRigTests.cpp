@@ -1,4 +1,5 @@
 #include "engine/async/Combine.h"
+#include "engine/audio/SoundRecording.h"
 #include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
@@ -95,6 +96,36 @@ TEST_F(CameraRigTests, TellsWhenAViewIsReached)
     application.Finish(Show(PlayerDeath, tank));
     EXPECT_TRUE(blend.IsDone());
     EXPECT_TRUE(Show(static_cast<GameplayCameraMode>(9), tank).IsFailed());
+}
+
+TEST_F(CameraRigTests, HearsTheWindOnLongFlights)
+{
+    auto wind = std::make_shared<SoundEvent>("Wind");
+    wind->Settings.Loop = true;
+    wind->Variations.push_back(std::make_shared<SoundClip>(std::vector<std::int16_t>(4800, 9000), true));
+    auto* effects = rig->Get<CameraEffects>();
+    for (const Member& member : TypeOf<CameraEffects>().Members())
+        if (member.Name == "windSoundEvent") *static_cast<std::shared_ptr<SoundEvent>*>(member.Address(effects)) = wind;
+
+    const SoundRecording recording;
+    Forget(Show(GameplayCameraMode::Projectile, tank));
+    std::string heard; // half seconds with sound
+    const auto fly = [&](float speed, int halfSeconds) {
+        for (int i = 0; i < halfSeconds; i++)
+        {
+            const std::size_t before = recording.Samples().size();
+            for (int frame = 0; frame < 10; frame++)
+            {
+                tank.SetPosition(tank.Position() + Vec3(0, 0, speed * 0.05f));
+                application.Step(0.05);
+            }
+            heard +=
+                std::ranges::any_of(recording.Samples().subspan(before), [](float s) { return s > 0.01f; }) ? 'x' : '.';
+        }
+    };
+    fly(30, 8);
+    fly(5, 5);
+    EXPECT_EQ(heard, "......xxxx...");
 }
 
 TEST_F(CameraRigTests, ShowsTheAuthoredWidthOnNarrowScreens)
