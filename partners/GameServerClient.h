@@ -68,10 +68,11 @@ struct RpcReply
     std::string Payload; // JSON
 };
 
-/// Speaks with the game server:
+/// Speaks with the game server. Made with make_shared, for the sake of the tasks under way:
 ///
-///     std::shared_ptr<Session> session = co_await client.AuthenticateDevice(DeviceSecret::LoadOrCreate(folder), true,
-///     token); RpcReply reply = co_await client.Call(session, "pvp_table", R"({"lg":2})", token);
+///     client = std::make_shared<GameServerClient>("https", "server.internal", 443, key, adapter);
+///     session = co_await client->AuthenticateDevice(DeviceSecret::LoadOrCreate(folder), true, token);
+///     RpcReply reply = co_await client->Call(session, "pvp_table", R"({"lg":2})", token);
 ///
 /// Failures throw ApiError. What the adapter calls transient is tried again three times. A session that soon expires is
 /// renewed before the call, once for all calls that wait for it; when the server refuses that, they fail with status

@@ -130,4 +130,23 @@ TEST(MoravelSdk, KeepsWhatThePlayerDecidedAndReportsNothingWithoutConsent)
     EXPECT_FALSE(MoravelSdk::Current().HasConsent());
 }
 
+TEST(MoravelSdk, SetsDamagedFilesAsideAndBeginsAnewWhenTheReportsGrowTooLong)
+{
+    const TemporaryFolder data;
+    const std::filesystem::path partners = data.Path() / "partners";
+    WriteFile(partners / "Moravel.json", "{ damaged");
+    WriteFile(partners / "analytics.jsonl", std::string(5 << 20, '\n'));
+    Application application({{"data", data.Path().string()}});
+    {
+        const LogCapture log;
+        EXPECT_TRUE(MoravelSdk::Current().HasConsent());
+        EXPECT_TRUE(log.Contains("set aside"));
+    }
+    MoravelSdk::Current().TrackScreen("Shop");
+    application.Step(1.1);
+    EXPECT_TRUE(exists(partners / "Moravel.json.damaged"));
+    EXPECT_EQ(file_size(partners / "analytics.jsonl.old"), 5u << 20);
+    EXPECT_LT(file_size(partners / "analytics.jsonl"), 200u);
+}
+
 } // namespace
