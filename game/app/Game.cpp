@@ -1,12 +1,15 @@
 #include "game/app/Game.h"
 
+#include "engine/audio/Sounds.h"
 #include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/data/Localization.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/scene/Scenes.h"
 #include "game/app/GameTypes.h"
+#include "partners/GameServer.h"
 
 namespace KV::Skarnhold
 {
@@ -37,7 +40,10 @@ struct Content
 
 Task<> StartGame()
 {
-    Application::Current().Shared<Content>();
+    Content& content = Application::Current().Shared<Content>();
+    Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
+    (void)DebugPanel::Current();
+    (void)Partners::GameServer::Internal();
     const auto load = Scenes::Current().LoadAdditive("Game");
     if (!load) throw KeyNotFoundError("The game's first scene is missing.");
     co_await load->Done();

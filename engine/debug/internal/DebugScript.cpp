@@ -1,6 +1,8 @@
 #include "engine/debug/internal/DebugScript.h"
 
+#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/debug/DebugPanel.h"
@@ -33,6 +35,7 @@ Task<> RunStep(std::string text)
             co_await NextFrame(exit);
     else if (TakeWord(step, "picture"))
     {
+        if (!Application::Current().Display().CanDraw()) throw InvalidOperationError("Nothing is drawn.");
         co_await NextFrame(exit, Phase::EndOfFrame);
         CaptureFrame().Save(step);
     }
@@ -61,7 +64,8 @@ Task<> RunDebugScript(std::string script)
         rest.remove_prefix(std::min(rest.size(), rest.find(';') + 1));
         if (step.empty()) continue;
         Log::Info("Script: " + step);
-        co_await RunStep(step);
+        const Outcome<> outcome = co_await Settle(RunStep(step));
+        if (outcome.IsFailed()) Log::Exception(outcome.Failure());
     }
 }
 
