@@ -99,6 +99,9 @@ protected:
     /// `keeping` names is as it should be.
     virtual void OnPlaced(Keeping) {}
 
+    /// Takes over the place below the parent, with all from which it is measured.
+    virtual void CopyLocal(const Transform& from);
+
 private:
     friend class SceneObject;
     friend class TreeCopy;
@@ -119,7 +122,6 @@ private:
 
     void UpdateWorld() const;
     void Changed();
-    void CopyLocal(const Transform& from);
     Vec3 ScaleFor(const std::array<Vec3, 3>& sides) const;
 
     Vec3 localPosition;

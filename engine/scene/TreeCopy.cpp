@@ -65,6 +65,7 @@ void TreeCopy::Fill() const
         if (!type) continue; // a plain transform
         void* const start = dynamic_cast<void*>(to);
         CopyValue(*type, dynamic_cast<const void*>(from), start, follow);
+        if (to == to->object->transform.get()) to->object->transform->CopyLocal(*from->object->transform);
         try
         {
             type->OnRead(start);

@@ -185,6 +185,12 @@ void RectTransform::Follow()
         if (RectTransform* child = Child(i).As<RectTransform>()) child->Follow();
 }
 
+void RectTransform::CopyLocal(const Transform& from)
+{
+    Transform::CopyLocal(from);
+    if (const auto* element = dynamic_cast<const RectTransform*>(&from)) origin = element->origin;
+}
+
 void RectTransform::OnPlaced(Keeping keeping)
 {
     driven = {};

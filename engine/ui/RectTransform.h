@@ -174,6 +174,7 @@ public:
 
 protected:
     void OnPlaced(Keeping keeping) override;
+    void CopyLocal(const Transform& from) override;
 
 private:
     friend class UiComponent;

@@ -111,6 +111,18 @@ protected:
     std::shared_ptr<SampleViewModel> model = std::make_shared<SampleViewModel>();
 };
 
+TEST_F(ViewFileTest, CopiesStandWhereTheirModelDoes)
+{
+    const auto model = assets.Load<SceneObject>("UI/Corners");
+    const auto placeOf = [](const SceneObject& top) {
+        return top.GetTransform().Find("Card/Badge")->LocalPosition().XY();
+    };
+    EXPECT_EQ(placeOf(*model), Vec2(60, 20)); // from the card's pivot, which is at its foot
+    const Ref<SceneObject> copy = Instantiate(model);
+    EXPECT_EQ(placeOf(*copy), Vec2(60, 20));
+    EXPECT_EQ(placeOf(*Instantiate(*copy)), Vec2(60, 20));
+}
+
 TEST_F(ViewFileTest, AFileBecomesAScreen)
 {
     Forget(frame->Show<SampleScreen>(model));
