@@ -48,17 +48,17 @@ void VoxelMeshPublisher::Resume()
 
 // ---- Wishes
 
-Task<> VoxelMeshPublisher::Rebuild(bool isColliderUrgent)
+Task<> VoxelMeshPublisher::Rebuild(bool wantsUrgentCollider)
 {
     if (isStopped) return {};
     scheduler->MarkAllPlanesDirty();
-    return staged.empty() ? Request(isColliderUrgent, true) : RebuildAfterStaged(isColliderUrgent);
+    return staged.empty() ? Request(wantsUrgentCollider, true) : RebuildAfterStaged(wantsUrgentCollider);
 }
 
-Task<> VoxelMeshPublisher::RebuildAfterStaged(bool isColliderUrgent)
+Task<> VoxelMeshPublisher::RebuildAfterStaged(bool wantsUrgentCollider)
 {
     co_await JobLatency::WaitWhileAsync([this] { return !staged.empty() && !isStopped; });
-    co_await Rebuild(isColliderUrgent);
+    co_await Rebuild(wantsUrgentCollider);
 }
 
 Task<> VoxelMeshPublisher::Request(bool wantsUrgentCollider, bool isImmediate)

@@ -57,9 +57,9 @@ public:
     VoxelMeshPublisher(VoxelsContainer& owner, VoxelColliderGenerationMode colliderMode, bool bakesInJobs);
 
     /// Meshes everything anew, and ends when no mesh is wanted any more.
-    Engine::Task<> Rebuild(bool isColliderUrgent);
+    Engine::Task<> Rebuild(bool wantsUrgentCollider);
 
-    MeshRebuildPublication StageRebuild(bool isColliderUrgent);
+    MeshRebuildPublication StageRebuild(bool wantsUrgentCollider);
     MeshRebuildPublication StageClear();
     void CancelStaged();
 
@@ -96,8 +96,8 @@ private:
     using Phase = StagedMesh::PublicationPhase;
     using Staged = std::shared_ptr<StagedMesh>;
 
-    Engine::Task<> RebuildAfterStaged(bool isColliderUrgent);
-    Engine::Task<> Request(bool isColliderUrgent, bool isImmediate);
+    Engine::Task<> RebuildAfterStaged(bool wantsUrgentCollider);
+    Engine::Task<> Request(bool wantsUrgentCollider, bool isImmediate);
     Engine::Task<> ProcessRequests();
     Engine::Task<> MakeMesh();
     bool IsOvertaken(const ReadyMesh& made, std::uint64_t requestVersion);

@@ -83,9 +83,9 @@ void VoxelRuntimeStateTransfer::CommitTarget()
         throw InvalidOperationError(
             "The source detach and target preparation must complete before transfer ownership is committed.");
     const ProfileScope scope("Cindrel.RuntimeStateTransfer.Commit");
-    VoxelsContainer& owner = *target;
+    const auto self = shared_from_this(); // both sides let go of it
     ownership = TransferOwnership::Target;
-    owner.TakeTransferredData();
+    target->TakeTransferredData();
     termination.TrySetResult(true);
 }
 
@@ -98,6 +98,7 @@ void VoxelRuntimeStateTransfer::Dispose()
 void VoxelRuntimeStateTransfer::Cancel()
 {
     if (IsOver()) return;
+    const auto self = shared_from_this();
     ownership = TransferOwnership::Cancelled;
     if (source) source->ForgetTransfer(*this);
     if (target) target->ForgetTransfer(*this);

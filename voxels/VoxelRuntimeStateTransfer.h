@@ -23,7 +23,7 @@ class VoxelsContainer;
 ///
 /// Nobody writes the cells meanwhile. Whoever gives up calls Dispose: then the source keeps them, unless it has
 /// committed. The end of either object does the same.
-class VoxelRuntimeStateTransfer
+class VoxelRuntimeStateTransfer : public std::enable_shared_from_this<VoxelRuntimeStateTransfer>
 {
 public:
     enum class TransferOwnership

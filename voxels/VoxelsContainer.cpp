@@ -121,13 +121,13 @@ void VoxelsContainer::EnsureExclusiveData()
 
 void VoxelsContainer::MarkVoxelDataMutated(IVec3 min, IVec3 max)
 {
-    Meshes().MarkBoxChanged(min, max);
+    if (meshes) meshes->MarkBoxChanged(min, max);
     VoxelDataMutated.RaiseEach("A listener to changed voxels failed: {0}", *this, min, max);
 }
 
 void VoxelsContainer::MarkVoxelDataMutated()
 {
-    Meshes().MarkChanged();
+    if (meshes) meshes->MarkChanged();
     if (!Data.IsCreated()) return;
     VoxelDataMutated.RaiseEach("A listener to changed voxels failed: {0}", *this, IVec3(0),
                                IVec3(Data.SizeX, Data.SizeY, Data.SizeZ) - IVec3(1));

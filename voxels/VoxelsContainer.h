@@ -176,8 +176,7 @@ private:
     VoxelMeshPublisher& Meshes() const;
 
     Engine::Task<> LoadAtStart();
-    Engine::Task<> LoadWithMesh();
-    Engine::Task<> LoadAssetData(bool rebuildMesh);
+    Engine::Task<> LoadAssetData(bool keepsMesh);
     Engine::Task<> ReplaceData(VoxelGrid loadedData, bool rebuildMesh, SharedVoxelData loadedDataSource = {});
     void AssignData(VoxelGrid data, SharedVoxelData source = {});
     void ReleaseData();

@@ -33,7 +33,7 @@ void VoxelsContainer::Start()
 
 Task<> VoxelsContainer::LoadAtStart()
 {
-    const Outcome<> loaded = co_await Settle(updateMeshFilterOnStart ? LoadAssetData(true) : LoadWithMesh());
+    const Outcome<> loaded = co_await Settle(LoadAssetData(!updateMeshFilterOnStart));
     if (isDestroyed || loaded.IsCancelled()) co_return;
     if (loaded.IsFailed())
     {
@@ -45,24 +45,19 @@ Task<> VoxelsContainer::LoadAtStart()
     isInitialized = Data.IsCreated();
 }
 
-/// An object that was given a mesh keeps it, another one takes that of its model.
-Task<> VoxelsContainer::LoadWithMesh()
+/// An object that was given a mesh may keep it, every other one takes that of its model.
+Task<> VoxelsContainer::LoadAssetData(bool keepsMesh)
 {
+    if (!asset) throw InvalidOperationError("VoxelsContainer requires a VoxModelAsset.");
     const std::shared_ptr<VoxModelAsset> model = asset;
-    std::shared_ptr<Mesh> shown = MeshFilter().Mesh;
-    co_await LoadAssetData(false);
+    std::shared_ptr<Mesh> shown = keepsMesh ? MeshFilter().Mesh : nullptr;
+    SharedVoxelData shared = co_await model->ShareDataAsync();
+    if (isDestroyed) co_return;
+    const VoxelGrid grid = shared.Grid();
+    co_await ReplaceData(grid, false, std::move(shared));
     if (!IsDataShared()) co_return co_await RebuildMesh(true); // somebody was quick to change it
     if (!shown || shown->IsEmpty()) shown = model->ImportedMesh();
     co_await Meshes().Adopt({shown, model->ColliderOf(shown)});
-}
-
-Task<> VoxelsContainer::LoadAssetData(bool rebuildMesh)
-{
-    if (!asset) throw InvalidOperationError("VoxelsContainer requires a VoxModelAsset.");
-    SharedVoxelData shared = co_await asset->ShareDataAsync();
-    if (isDestroyed) co_return;
-    const VoxelGrid grid = shared.Grid();
-    co_await ReplaceData(grid, rebuildMesh, std::move(shared));
 }
 
 Task<> VoxelsContainer::Reload()
@@ -70,7 +65,7 @@ Task<> VoxelsContainer::Reload()
     if (runtimeBaseline)
         co_await ReplaceData(runtimeBaseline->Restore(), true);
     else
-        co_await LoadAssetData(true);
+        co_await LoadAssetData(false);
     isInitialized = Data.IsCreated();
 }
 
@@ -121,7 +116,7 @@ void VoxelsContainer::AssignData(VoxelGrid data, SharedVoxelData source)
     sharedData = std::move(source);
     readers = {}; // they hold the old cells
     dataReplacementVersion++;
-    Meshes().MarkChanged();
+    if (meshes) meshes->MarkChanged();
 }
 
 void VoxelsContainer::ReleaseData()
@@ -229,7 +224,7 @@ void VoxelsContainer::GiveDataAway(VoxelsContainer& taker)
     outgoingTransfer.reset();
     taker.RegisterVoxelDataReadDependency(readers);
     ReleaseData();
-    Meshes().MarkChanged();
+    if (meshes) meshes->MarkChanged();
 }
 
 void VoxelsContainer::TakeTransferredData()
@@ -261,7 +256,7 @@ void VoxelsContainer::CommitWholeDetachWithoutTransfer(const VoxelRuntimeStateTr
 {
     ValidateWholeDetachWithoutTransfer(transfer);
     const ProfileScope scope("Cindrel.RuntimeStateTransfer.Commit");
-    if (outgoingTransfer) std::shared_ptr(outgoingTransfer)->Dispose();
+    if (outgoingTransfer) outgoingTransfer->Dispose();
     ReleaseData();
     MarkVoxelDataMutated();
 }

@@ -63,14 +63,15 @@ TEST(HandOvers, EndWithWhateverHappensToOneSide)
 {
     const auto play = [](auto happens, bool isCommitted) {
         HandOver test;
+        const Ref tower(test.tower), piece(test.piece);
         if (isCommitted) test.transfer->MarkSourceCommitted();
         happens(test);
         test.Run(5);
         EXPECT_EQ(test.transfer->Ownership(), Ownership::Cancelled);
         EXPECT_FALSE(test.transfer->Termination().Result());
         EXPECT_THROW(test.transfer->CommitTarget(), InvalidOperationError);
-        if (!test.piece.IsRuntimeDestroyed()) EXPECT_FALSE(test.piece.Data.IsCreated());
-        return !test.tower.IsRuntimeDestroyed() && test.tower.Data.IsCreated();
+        EXPECT_FALSE(piece && piece->Data.IsCreated());
+        return tower && tower->Data.IsCreated();
     };
     const auto giveUp = [](HandOver& test) { test.transfer->Dispose(); };
     const auto losePiece = [](HandOver& test) { Destroy(test.piece.Object()); };
