@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <atomic>
-#include <optional>
-#include <tbb/global_control.h>
-#include <tbb/task_arena.h>
+#include <chrono>
+#include <mutex>
+#include <semaphore.h>
 #include <thread>
+#include <utility>
+#include <vector>
 
 namespace Engine
 {
@@ -13,6 +15,55 @@ namespace Engine
 namespace
 {
 
+struct Call
+{
+    void (*Task)(void*);
+    void* Argument;
+};
+
+/// Guards a few instructions at a time: whoever waits for it is in no danger of falling asleep.
+class ShortLock
+{
+public:
+    void lock()
+    {
+        for (int tries = 1; isTaken.test_and_set(std::memory_order_acquire); tries++)
+            if (tries % 1000 == 0) std::this_thread::yield(); // its holder may have lost the processor
+    }
+
+    void unlock() { isTaken.clear(std::memory_order_release); }
+
+private:
+    std::atomic_flag isTaken;
+};
+
+/// Lets one sleeper go for each ring. The standard's own semaphore wakes them all.
+class Bell
+{
+public:
+    Bell() { sem_init(&semaphore, 0, 0); }
+
+    ~Bell() { sem_destroy(&semaphore); }
+
+    Bell(const Bell&) = delete;
+    Bell& operator=(const Bell&) = delete;
+
+    void Ring() { sem_post(&semaphore); }
+
+    void Await()
+    {
+        while (sem_wait(&semaphore) != 0) // a signal came between
+        {
+        }
+    }
+
+private:
+    sem_t semaphore;
+};
+
+/// All threads and what they have to do, in the order of the calls. Waking a thread takes the caller several
+/// microseconds, so each wakes two at most, and these the others. A thread that has nothing to do looks around for a
+/// moment before it falls asleep.
 class Crew
 {
 public:
@@ -22,39 +73,121 @@ public:
         return crew;
     }
 
-    Crew() { SetCount(Workers::MaxCount()); }
-
     /// What still runs when the program ends uses things that are about to go.
     ~Crew()
     {
-        for (int running = called; running > 0; running = called)
-            called.wait(running);
+        isOver = true;
+        WakeAll();
+        for (std::thread& thread : threads)
+            thread.join();
     }
 
     int Count() const { return count; }
 
     void SetCount(int value)
     {
-        if (value == count) return;
         count = value;
-        limit.reset(); // limits that live side by side would both count
-        limit.emplace(tbb::global_control::max_allowed_parallelism, static_cast<std::size_t>(value) + 1);
+        WakeAll();
     }
 
-    void Call(void (*task)(void*), void* argument)
+    void Add(Call call)
     {
-        called++;
-        arena.enqueue([this, task, argument] {
-            task(argument);
-            if (--called == 0) called.notify_all();
-        });
+        while (static_cast<int>(threads.size()) < Workers::MaxCount())
+            threads.emplace_back([this] { Work(); });
+        std::unique_lock lock(guard);
+        calls.push_back(call);
+        waiting++;
+        WakeAnother(lock);
     }
 
 private:
-    std::atomic<int> count = 0;
-    std::atomic<int> called = 0;
-    std::optional<tbb::global_control> limit;
-    tbb::task_arena arena{Workers::MaxCount() + 1, 1};
+    using Lock = std::unique_lock<ShortLock>;
+
+    bool HasWork() const { return waiting > 0 && (busy < count || isOver); }
+
+    /// If there is more to do than those can take who are awake.
+    void WakeAnother(Lock& lock)
+    {
+        const bool isNeeded = HasWork() && waiting > looking + waking && asleep > 0 && waking < 2;
+        if (isNeeded) asleep--, waking++;
+        lock.unlock();
+        if (isNeeded) bell.Ring();
+    }
+
+    void WakeAll()
+    {
+        Lock lock(guard);
+        const int woken = std::exchange(asleep, 0);
+        waking += woken;
+        lock.unlock();
+        for (int i = 0; i < woken; i++)
+            bell.Ring();
+    }
+
+    void Work()
+    {
+        Lock lock(guard);
+        while (true)
+        {
+            while (HasWork() || LookAround(lock))
+                RunNext(lock);
+            if (isOver) return;
+            asleep++;
+            lock.unlock();
+            bell.Await();
+            lock.lock();
+            waking--;
+        }
+    }
+
+    void RunNext(Lock& lock)
+    {
+        const Call call = Take();
+        busy++;
+        WakeAnother(lock);
+        call.Task(call.Argument);
+        lock.lock();
+        busy--;
+    }
+
+    /// For some tens of microseconds: the next call often follows soon.
+    bool LookAround(Lock& lock)
+    {
+        looking++;
+        lock.unlock();
+        const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(30);
+        while (waiting == 0 && !isOver && std::chrono::steady_clock::now() < end)
+        {
+        }
+        lock.lock();
+        looking--;
+        return HasWork();
+    }
+
+    Call Take()
+    {
+        constexpr std::size_t many = 4096;
+        const Call first = calls[next++];
+        waiting--;
+        if (next == calls.size() || next == many)
+        {
+            calls.erase(calls.begin(), calls.begin() + static_cast<std::ptrdiff_t>(next));
+            next = 0;
+        }
+        return first;
+    }
+
+    std::atomic<int> waiting = 0; // calls that nobody has taken
+    std::atomic<int> count = Workers::MaxCount();
+    std::atomic<bool> isOver = false;
+    Bell bell;
+
+    ShortLock guard; // of what follows
+    std::vector<Call> calls;
+    std::size_t next = 0;                              // the first one that waits
+    int busy = 0, looking = 0, asleep = 0, waking = 0; // threads
+
+    std::vector<std::thread> threads;
 };
 
 } // namespace
@@ -77,7 +210,7 @@ int Workers::MaxCount()
 
 void Workers::Call(void (*task)(void*), void* argument)
 {
-    Crew::Instance().Call(task, argument);
+    Crew::Instance().Add({task, argument});
 }
 
 } // namespace Engine
