@@ -38,13 +38,16 @@ struct Content
 
 } // namespace
 
-Task<> StartGame()
+Task<> StartGame(Scope::Install install)
 {
     Content& content = Application::Current().Shared<Content>();
     Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
     (void)DebugPanel::Current();
     (void)Partners::GameServer::Internal();
-    const auto load = Scenes::Current().LoadAdditive("Game");
+    const auto load = Scenes::Current().LoadAdditive(
+        "Game", {.Install = [install = std::move(install)](ScopeComponent&, Builder& builder) {
+            if (install) install(builder);
+        }});
     if (!load) throw KeyNotFoundError("The game's first scene is missing.");
     co_await load->Done();
     Scenes::Current().SetActive(load->GetScene());

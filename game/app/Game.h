@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/host/Application.h"
+#include "engine/inject/Builder.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV::Skarnhold
@@ -13,6 +14,7 @@ namespace KV::Skarnhold
 ///     application.Run();
 ///
 /// Ends once the root scope stands and the load screen is about to come. An error names what prevents the start.
-Task<> StartGame();
+/// `install` adds services to the root scope: for tests and tools.
+Task<> StartGame(Scope::Install install = {});
 
 } // namespace KV::Skarnhold

@@ -14,6 +14,7 @@
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
 #include "game/hud/HudTypes.h"
+#include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
 #include "voxels/VoxelTypes.h"
 
@@ -46,6 +47,7 @@ void AddGameDecoders(Engine::Assets& assets)
     Cindrel::AddVoxelDecoders(assets);
     Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);
+    Skarnhold::AddScreenCheck(assets);
 }
 
 } // namespace KV

@@ -4,6 +4,7 @@
 #include "game/core/GameCamera.h"
 #include "game/core/GameConfig.h"
 #include "game/core/ReviveConfig.h"
+#include "game/core/WorldSpaceBillboard.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
@@ -28,6 +29,7 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<ItemViewModel>("KV.Inventory.ItemViewModel");
     types.Add<GameConfig>();
     types.Add<GameCamera>();
+    types.Add<WorldSpaceBillboard>();
     types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
 }

@@ -13,6 +13,7 @@
 #include "game/core/purchases/IapProductsConfig.h"
 #include "game/core/requirements/RequirementsExecutor.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
+#include "game/core/scenes/ScenesManager.h"
 
 namespace KV
 {
@@ -53,6 +54,7 @@ void InstallProgress(Builder& builder)
 void InstallCore(Builder& builder)
 {
     builder.Add<CommandsFactory>(Lifetime::Scoped);
+    builder.Add<ScenesManager>();
     builder.Add<AudioManager>();
     builder.Add<LocalizationManager>();
     builder.Add<AnalyticsService>();

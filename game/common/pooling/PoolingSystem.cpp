@@ -3,6 +3,7 @@
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
+#include "game/common/scenes/SceneUtils.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -206,7 +207,7 @@ void PoolingSystem::PushAllChildren(const Component& component, bool ignoreSelf)
 
 void PoolingSystem::PushAllRoots(const Scene& scene)
 {
-    for (const SceneObject* root : scene.Roots())
+    for (const SceneObject* root : SceneUtils::GetRoots(scene))
         if (PoolableBehaviour* instance = root->Get<PoolableBehaviour>(); instance && BelongsToRun(*instance))
             PushToMainSceneRoot(instance);
 }

@@ -1,15 +1,11 @@
 #include "engine/audio/Sounds.h"
-#include "engine/core/Log.h"
 #include "engine/data/Assets.h"
-#include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/UIFrame.h"
-#include "game/app/Game.h"
-#include "game/common/WireboxProvider.h"
-#include "game/hud/LoadScreens.h"
 #include "game/levels/LevelsConfig.h"
 #include "partners/MoravelSdk.h"
+#include "tests/game/app/PlayedGame.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -18,107 +14,91 @@ using namespace KV::Skarnhold;
 namespace
 {
 
-class StartTest : public testing::Test
+bool IsHeard()
 {
-protected:
-    /// Until the root scope stands, and no further: its start-up has yet to show the load screen.
-    void Begin()
-    {
-        application.Finish(StartGame());
-        screen = WireboxProvider::Resolve<GameLoadScreenViewModel>();
-        ASSERT_TRUE(screen);
-    }
+    return Sounds::Current().ListenerVolume == 1;
+}
 
-    void Play(double seconds)
-    {
-        for (const double end = Clock::Current().Now() + seconds;
-             Clock::Current().Now() < end && !application.IsOver();)
-        {
-            application.Step(1.0 / 60);
-            const float shown = screen->Progress.Value();
-            if (bar.empty() || bar.back() != shown) bar.push_back(shown);
-        }
-    }
-
-    /// What the log tells of the start, without the publisher's and the asset files' own words.
-    bool IsLoaded() const { return log.Contains("ApplicationLoaded"); }
-
-    static bool IsHeard() { return Sounds::Current().ListenerVolume == 1; }
-
-    static UIView* ShownScreen() { return WireboxProvider::Resolve<UIFrame>()->Find<GameLoadScreen>(); }
-
-    static LevelsConfig& Levels() { return *Assets::Current().Load<LevelsConfig>("Configs/Levels"); }
-
-    LogCapture log;
-    Application application{{{"moravel-key", "wupridz"}}};
-    Ref<GameLoadScreenViewModel> screen;
-    std::vector<float> bar; // each place at which it was seen
-};
-
-TEST_F(StartTest, ShowsAMovingBarAndThenTheFirstLevel)
+LevelsConfig& Levels()
 {
-    Begin();
-    Play(0.2);
-    ASSERT_TRUE(ShownScreen());
-    EXPECT_TRUE(ShownScreen()->IsVisible());
+    return *Assets::Current().Load<LevelsConfig>("Configs/Levels");
+}
+
+void ExpectNoComplaints(const PlayedGame& game)
+{
+    for (const LogEntry& entry : game.log.Entries())
+        EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
+}
+
+TEST(Start, ShowsAMovingBarAndThenTheFirstLevel)
+{
+    PlayedGame game;
+    game.Begin();
+    game.Play(0.2);
+    EXPECT_TRUE(game.LoadScreen()->IsVisible());
     EXPECT_FALSE(IsHeard());
 
-    Play(3);
-    EXPECT_TRUE(IsLoaded());
+    game.Play(3);
+    EXPECT_TRUE(game.IsLoaded());
     EXPECT_TRUE(IsHeard());
-    EXPECT_FALSE(ShownScreen());
+    EXPECT_FALSE(game.LoadScreen());
     EXPECT_EQ(Scenes::Current().Active().Name(), Levels().Configs.front()->Id());
-    EXPECT_TRUE(std::ranges::is_sorted(bar));
-    EXPECT_GE(bar.size(), 8u);
-    EXPECT_EQ(bar.back(), 1);
-    for (const LogEntry& entry : log.Entries())
-        EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
+    EXPECT_TRUE(std::ranges::is_sorted(game.bar));
+    EXPECT_GE(game.bar.size(), 8u);
+    EXPECT_EQ(game.bar.back(), 1);
+    ExpectNoComplaints(game);
 }
 
-TEST_F(StartTest, GoesOnWithoutThePublisher)
+TEST(Start, GoesOnWithoutThePublisher)
 {
+    PlayedGame game;
     Partners::MoravelSdk::Current().Behaviour.Starts = false;
-    Begin();
-    Play(14.9);
-    EXPECT_FALSE(IsLoaded());
-    Play(2);
-    EXPECT_TRUE(IsLoaded());
+    game.Begin();
+    game.Play(14.9);
+    EXPECT_FALSE(game.IsLoaded());
+    game.Play(2);
+    EXPECT_TRUE(game.IsLoaded());
 }
 
-TEST_F(StartTest, StaysOnTheLoadScreenWithoutALevel)
+TEST(Start, StaysOnTheLoadScreenWithoutALevel)
 {
-    Begin();
+    PlayedGame game;
+    game.Begin();
     Levels().Configs.front()->SetId("Atlantis");
-    Play(5);
-    EXPECT_TRUE(log.Contains("Unable to start loading scene Atlantis."));
-    EXPECT_FALSE(IsLoaded());
-    EXPECT_EQ(bar.back(), 1);
-    EXPECT_TRUE(ShownScreen()->IsVisible());
+    game.Play(5);
+    EXPECT_TRUE(game.log.Contains("Unable to start loading scene Atlantis."));
+    EXPECT_FALSE(game.IsLoaded());
+    EXPECT_EQ(game.bar.back(), 1);
+    EXPECT_TRUE(game.LoadScreen()->IsVisible());
     EXPECT_TRUE(IsHeard());
 }
 
-TEST_F(StartTest, EndsAtAStepThatFails)
+TEST(Start, EndsAtAStepThatFails)
 {
-    Begin();
+    PlayedGame game;
+    game.Begin();
     Levels().Configs.clear();
-    Play(5);
-    EXPECT_TRUE(log.Contains("there is no level to play"));
-    EXPECT_LT(bar.back(), 1);
-    EXPECT_TRUE(ShownScreen()->IsVisible());
+    game.Play(5);
+    EXPECT_TRUE(game.log.Contains("there is no level to play"));
+    EXPECT_LT(game.bar.back(), 1);
+    EXPECT_TRUE(game.LoadScreen()->IsVisible());
     EXPECT_TRUE(IsHeard());
 }
 
-TEST_F(StartTest, CanBeLeftAtAnyMoment)
+TEST(Start, CanBeLeftAtAnyMoment)
 {
-    Begin();
-    Play(0.3);
-    application.Quit();
-    application.Step(1.0 / 60);
-    EXPECT_TRUE(application.IsOver());
-    EXPECT_TRUE(IsHeard());
-    EXPECT_FALSE(WireboxProvider::Resolve<UIFrame>());
-    for (const LogEntry& entry : log.Entries())
-        EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
+    for (const double moment : {0.02, 0.2, 0.5, 0.8, 1.2})
+    {
+        PlayedGame game;
+        game.Begin();
+        game.Play(moment);
+        game.application.Quit();
+        game.application.Step(1.0 / 60);
+        EXPECT_TRUE(game.application.IsOver());
+        EXPECT_TRUE(IsHeard());
+        EXPECT_FALSE(WireboxProvider::Resolve<UIFrame>());
+        ExpectNoComplaints(game);
+    }
 }
 
 } // namespace

@@ -1,0 +1,124 @@
+#include "engine/core/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Scenes.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/inventory/InventoryItemContent.h"
+#include "game/core/inventory/InventoryItemRequirement.h"
+#include "game/core/inventory/ItemViewModel.h"
+#include "game/core/requirements/RequirementsExecutor.h"
+#include "game/core/scenes/ScenesManager.h"
+#include "game/levels/LevelLoader.h"
+#include "partners/MoravelSdk.h"
+#include "saves/JsonSaveHandler.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <boost/json.hpp>
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+using namespace KV;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+constexpr ItemType Soft = ItemType::SoftCurrency;
+
+Settings In(const TemporaryFolder& folder)
+{
+    return {{"data", folder.Path().string()}};
+}
+
+int Balance()
+{
+    return PlayedGame::Get<InventoryStorage>().GetItemData(Soft).Quantity.Value();
+}
+
+RequirementResult Pay(int coins)
+{
+    const auto price = std::make_shared<InventoryItemRequirement>();
+    price->Value = {Soft, coins};
+    return PlayedGame::Get<RequirementsExecutor>().ExecuteAsync(price, "test_shop", {}).Result();
+}
+
+/// Coins fly to the counter, which climbs with each that lands.
+void Receive(int coins)
+{
+    const auto counter = PlayedGame::Get<ItemViewModelFactory>().Create(Soft);
+    counter->Enable();
+    const int before = Balance();
+    const auto flying = counter->ReserveQuantity(coins);
+    PlayedGame::Get<IGameContentHandler>().Process(InventoryItemContent(Soft, coins), "battle_reward");
+    EXPECT_EQ(Balance(), before + coins);
+    for (int landed = 0; landed <= 3; landed++)
+    {
+        flying->SetProgress(static_cast<float>(landed) / 3);
+        EXPECT_EQ(counter->Quantity.Value(), before + coins * landed / 3);
+    }
+    counter->Disable();
+}
+
+/// What the publisher was told of them.
+std::string ReportedCoins()
+{
+    std::string story;
+    for (const std::string& line : Partners::MoravelSdk::Current().RecentReports())
+    {
+        const boost::json::object report = boost::json::parse(line).as_object();
+        const std::string name(report.at("Name").as_string());
+        if (name.starts_with("Soft"))
+            story += fmt::format("{} {} {}, ", name, report.at("Amount").as_int64(),
+                                 std::string(report.at("Place").as_string()));
+    }
+    return story;
+}
+
+TEST(Game, KeepsWhatThePlayerEarnsAndPays)
+{
+    const TemporaryFolder folder, copy;
+    int saved = 0;
+    {
+        PlayedGame game(In(folder));
+        game.BeginAndLoad();
+        const int start = Balance();
+        Receive(30);
+        EXPECT_EQ(Pay(start), RequirementResult::Succeeded);
+        EXPECT_EQ(Pay(start), RequirementResult::InsufficientResources);
+        saved = Balance();
+        EXPECT_EQ(saved, 30);
+        game.Get<PersistenceManager>().Save();
+        game.Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
+        WriteFile(copy.Path() / "save.jsav", ReadFile(folder.Path() / "save.jsav").value()); // killed here
+        Receive(9);
+
+        EXPECT_EQ(ReportedCoins(),
+                  "SoftIncome 30 battle_reward, SoftOutcome 100 test_shop, SoftIncome 9 battle_reward, ");
+    }
+    PlayedGame game(In(copy));
+    game.BeginAndLoad();
+    EXPECT_EQ(Balance(), saved);
+}
+
+TEST(Game, ShowsALevelThatWasParkedAsItWas)
+{
+    PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
+    game.BeginAndLoad();
+    game.Play(0.5);
+    const Scene level = game.Get<LevelLoader>().GetScene();
+    const Picture before = CaptureFrame();
+
+    auto& scenes = game.Get<ScenesManager>();
+    const Scene hangar = Scenes::Current().Create("Hangar");
+    scenes.DeactivateScene(level);
+    game.application.Finish(scenes.ActivateSceneAsync(hangar));
+    game.Play(0.1);
+    EXPECT_GT(CaptureFrame().CountDifferent(before), 10000);
+
+    game.application.Finish(Scenes::Current().Unload(hangar));
+    game.application.Finish(scenes.ActivateSceneAsync(level));
+    game.Play(0.1);
+    EXPECT_EQ(CaptureFrame().CountDifferent(before), 0);
+}
+
+} // namespace

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "engine/ui/UIFrame.h"
+#include "game/app/Game.h"
+#include "game/common/WireboxProvider.h"
+#include "game/hud/LoadScreens.h"
+
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+/// The whole game on a stepped clock.
+class PlayedGame
+{
+public:
+    explicit PlayedGame(Settings settings = {}) : application(WithKeys(std::move(settings))) {}
+
+    /// Until the root scope stands, and no further: the load screen is about to come.
+    void Begin() { application.Finish(StartGame()); }
+
+    void Play(double seconds)
+    {
+        const double end = Clock::Current().Now() + seconds;
+        while (Clock::Current().Now() < end && !application.IsOver())
+        {
+            application.Step(1.0 / 60);
+            NoteBar();
+        }
+    }
+
+    void BeginAndLoad()
+    {
+        Begin();
+        while (!IsLoaded())
+            Play(0.1);
+    }
+
+    bool IsLoaded() const { return log.Contains("ApplicationLoaded"); }
+
+    template <class T>
+    static T& Get()
+    {
+        return *WireboxProvider::Resolve<T>();
+    }
+
+    /// Null once it was taken away.
+    static UIView* LoadScreen() { return Get<UIFrame>().Find<GameLoadScreen>(); }
+
+    LogCapture log;
+    Application application;
+    std::vector<float> bar; // each place at which the load screen's bar was seen
+
+private:
+    static Settings WithKeys(Settings settings)
+    {
+        settings.Set("moravel-key", "wupridz");
+        settings.Set("save-key", "7%");
+        return settings;
+    }
+
+    void NoteBar()
+    {
+        const auto* screen = WireboxProvider::Resolve<GameLoadScreenViewModel>();
+        if (screen && (bar.empty() || bar.back() != screen->Progress.Value())) bar.push_back(screen->Progress.Value());
+    }
+};
+
+} // namespace KV::Skarnhold
