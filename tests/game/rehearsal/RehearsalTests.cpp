@@ -4,6 +4,7 @@
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/RehearsalStage.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
@@ -98,14 +99,16 @@ TEST_F(RehearsalTests, EndsAsItShould)
     }
 }
 
+/// As many battles as fit into this time: thousands under the sanitizers.
 TEST_F(RehearsalTests, SurvivesAnything)
 {
 #if __has_feature(address_sanitizer)
-    constexpr int count = 2000;
+    constexpr std::chrono::seconds time(40);
 #else
-    constexpr int count = 400;
+    constexpr std::chrono::seconds time(3);
 #endif
-    for (int seed = 0; seed < count; seed++)
+    const auto end = std::chrono::steady_clock::now() + time;
+    for (int seed = 0; std::chrono::steady_clock::now() < end; seed++)
     {
         Random random(static_cast<std::uint64_t>(seed));
         const BattleScript script = DrawBattle(random);
