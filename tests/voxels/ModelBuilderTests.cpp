@@ -111,6 +111,10 @@ TEST(ModelAssets, ComeFromFilesWithAllTheirNumbers)
     loaded->ReleaseSharedData();
     EXPECT_FALSE(loaded->HasSharedData());
     EXPECT_THROW(loaded->ReleaseSharedData(), InvalidOperationError);
+    const VoxelGrid held = loaded->AcquireSharedData();
+    loaded->OnUnloaded();
+    EXPECT_EQ(held(0, 0, 0), 0x11223340u); // its users keep their cells
+    EXPECT_NO_THROW(loaded->ReleaseSharedData());
     EXPECT_THROW(assets.Load<VoxModelAsset>("Models/Empty")->CreateData(), InvalidOperationError);
 }
 

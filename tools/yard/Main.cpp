@@ -68,8 +68,8 @@ int Run(std::span<const char* const> arguments)
     Settings settings = Settings::ForPlayer("yard", arguments);
     if (!settings.Has("pictures")) settings.Set("pictures", "/tmp/yard");
     settings.Set("display", "offscreen");
-    settings.Set("width", "960");
-    settings.Set("height", "720");
+    settings.Set("width", "720");
+    settings.Set("height", "540");
     const std::int64_t blocks = NativeMemory::LiveBlocks();
     {
         Application application(settings);
