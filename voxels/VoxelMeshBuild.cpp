@@ -110,6 +110,8 @@ void VoxelMeshBuild::Merge(int index)
     kept.Ends.resize(order.Count());
     VoxelPlaneQuads merged;
     std::size_t size = kept.Quads.size();
+    for (const int plane : planes)
+        size -= kept.Ends[plane] - (plane == 0 ? 0 : kept.Ends[plane - 1]);
     for (const VoxelPlaneQuads& made : found[index])
         size += made.Quads.size();
     merged.Quads.reserve(size);
