@@ -19,7 +19,7 @@ public:
     explicit PlayedGame(Settings settings = {}) : application(WithKeys(std::move(settings))) {}
 
     /// Until the root scope stands, and no further: the load screen is about to come.
-    void Begin() { application.Finish(StartGame()); }
+    void Begin(Scope::Install install = {}) { application.Finish(StartGame(std::move(install))); }
 
     void Play(double seconds)
     {
@@ -31,9 +31,9 @@ public:
         }
     }
 
-    void BeginAndLoad()
+    void BeginAndLoad(Scope::Install install = {})
     {
-        Begin();
+        Begin(std::move(install));
         while (!IsLoaded())
             Play(0.1);
     }

@@ -1,6 +1,9 @@
 #include "engine/audio/Sounds.h"
+#include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/scene/Scenes.h"
+#include "game/app/RegistrationOrder.h"
+#include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/levels/LevelsConfig.h"
 #include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
@@ -22,6 +25,46 @@ bool IsHeard()
 LevelsConfig& Levels()
 {
     return *Assets::Current().Load<LevelsConfig>("Configs/Levels");
+}
+
+/// Takes part in the start with nothing but its name.
+template <EntryPointLoadStage When, int Rank, bool Fails = false>
+class Part : public IGameEntryPointLoadable
+{
+public:
+    int Priority() const override { return Rank; }
+
+    EntryPointLoadStage Stage() const override { return When; }
+
+    Task<> OnEntryPointLoading() override
+    {
+        if (Fails) throw InvalidOperationError("This part is broken.");
+        return {};
+    }
+};
+
+struct Late : Part<EntryPointLoadStage::AfterSaveLoad, 200>
+{};
+
+struct Early : Part<EntryPointLoadStage::AfterSaveLoad, -1>
+{};
+
+struct First : Part<EntryPointLoadStage::Prepare, 5>
+{};
+
+struct Last : Part<EntryPointLoadStage::BeforeGame, 0>
+{};
+
+struct Broken : Part<EntryPointLoadStage::BeforeLevelLoad, 0, true>
+{};
+
+template <class... Parts>
+void Add(Builder& builder)
+{
+    std::vector<std::string_view> names(RegistrationOrder().begin(), RegistrationOrder().end());
+    (names.push_back(KeyOf<Parts>.ShortName()), ...);
+    builder.Order(names);
+    (builder.Add<Parts>().template As<IGameEntryPointLoadable>(), ...);
 }
 
 void ExpectNoComplaints(const PlayedGame& game)
@@ -73,23 +116,43 @@ TEST(Start, StaysOnTheLoadScreenWithoutALevel)
     EXPECT_TRUE(IsHeard());
 }
 
-TEST(Start, EndsAtAStepThatFails)
+TEST(Start, LoadsItsPartsInOrder)
 {
     PlayedGame game;
-    game.Begin();
-    Levels().Configs.clear();
+    game.BeginAndLoad(&Add<Late, Last, First, Early>);
+    std::string story;
+    for (const LogEntry& entry : game.log.Entries())
+        if (entry.Text.starts_with("<b>Load</b> ")) story += entry.Text.substr(12) + " ";
+    EXPECT_EQ(story, "First Early InventoryAnalyticsTracker Late Last ");
+}
+
+TEST(Start, EndsAtAPartThatFails)
+{
+    PlayedGame game;
+    game.Begin(&Add<Broken, Last>);
     game.Play(5);
-    EXPECT_TRUE(game.log.Contains("there is no level to play"));
+    EXPECT_TRUE(game.log.Contains("This part is broken."));
     EXPECT_LT(game.bar.back(), 1);
+    EXPECT_FALSE(game.IsLoaded());
     EXPECT_TRUE(game.LoadScreen()->IsVisible());
     EXPECT_TRUE(IsHeard());
+}
+
+TEST(Start, SaysWhoPreventsIt)
+{
+    PlayedGame game;
+    const auto forgotten = [](Builder& builder) { builder.Add<First>(); };
+    EXPECT_THROW(game.Begin(forgotten), InvalidOperationError);
+    EXPECT_FALSE(Scenes::Current().Find("Game").IsValid());
 }
 
 TEST(Start, CanBeLeftAtAnyMoment)
 {
     for (const double moment : {0.02, 0.2, 0.5, 0.8, 1.2})
     {
-        PlayedGame game;
+        const int living = Living::Count();
+        auto played = std::make_unique<PlayedGame>();
+        PlayedGame& game = *played;
         game.Begin();
         game.Play(moment);
         game.application.Quit();
@@ -98,6 +161,8 @@ TEST(Start, CanBeLeftAtAnyMoment)
         EXPECT_TRUE(IsHeard());
         EXPECT_FALSE(WireboxProvider::Resolve<UIFrame>());
         ExpectNoComplaints(game);
+        played.reset();
+        EXPECT_EQ(Living::Count(), living) << "something is left after " << moment << " s";
     }
 }
 
