@@ -41,13 +41,15 @@ void StartWithoutALevel(benchmark::State& state)
     for (auto _ : state)
     {
         loaded = 0;
-        PlayedGame game;
-        Task<> start = StartGame(&AddTrifles);
-        game.application.Finish(std::move(start));
+        auto game = std::make_unique<PlayedGame>();
+        game->Begin(&AddTrifles);
         Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs.front()->SetId("None");
-        while (!game.log.Contains("Unable to start loading scene None."))
-            game.application.Step(1.0 / 60);
+        while (!game->log.Contains("Unable to start loading scene None."))
+            game->application.Step(1.0 / 60);
         if (loaded != 60) state.SkipWithError("The start went wrong.");
+        state.PauseTiming();
+        game.reset();
+        state.ResumeTiming();
     }
 }
 

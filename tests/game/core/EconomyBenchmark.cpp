@@ -1,3 +1,4 @@
+#include "engine/async/Combine.h"
 #include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
 #include "engine/scene/Scenes.h"
