@@ -13,6 +13,7 @@
 #include "saves/JsonSaveHandler.h"
 #include "tests/game/app/PlayedGame.h"
 
+#include <algorithm>
 #include <boost/json.hpp>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -98,6 +99,30 @@ TEST(Game, KeepsWhatThePlayerEarnsAndPays)
     PlayedGame game(In(copy));
     game.BeginAndLoad();
     EXPECT_EQ(Balance(), saved);
+}
+
+TEST(Game, PutsALevelInThePlaceOfAParkedOne)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    auto& loader = game.Get<LevelLoader>();
+    const Scene first = loader.GetScene();
+    const std::size_t scenes = Scenes::Current().All().size();
+    game.Get<ScenesManager>().DeactivateScene(first);
+
+    std::vector<float> bar;
+    const ResolvedLevelSetup setup = game.Get<ILevelSetupProvider>().ResolveLevelSetup();
+    const Task<bool> loading = loader.TryLoadLevelAsync(setup, [&](float value) { bar.push_back(value); });
+    EXPECT_FALSE(loader.TryLoadLevelAsync(setup).Result()) << "one at a time";
+    EXPECT_TRUE(game.application.Finish(loading));
+    EXPECT_FALSE(first.IsValid());
+    EXPECT_EQ(Scenes::Current().Active(), loader.GetScene());
+    EXPECT_EQ(Scenes::Current().All().size(), scenes);
+    EXPECT_TRUE(std::ranges::is_sorted(bar));
+    EXPECT_EQ(bar.back(), 1);
+
+    EXPECT_TRUE(game.application.Finish(loader.TryUnloadCurrentLevelAsync()));
+    EXPECT_FALSE(loader.GetScene().IsValid());
 }
 
 TEST(Game, ShowsALevelThatWasParkedAsItWas)
