@@ -112,6 +112,17 @@ void Assets::AddFolder(const std::string& folder)
     }
 }
 
+void Assets::AddMade(std::string path, Made made)
+{
+    auto file = std::make_shared<AssetFile>();
+    file->Path = std::move(path);
+    file->State = AssetFile::State::Ready;
+    file->Made = std::move(made);
+    byPath[ToLower(file->Path)].push_back(file);
+    const auto place = std::ranges::upper_bound(files, file->Path, {}, [](const auto& other) { return other->Path; });
+    files.insert(place, std::move(file));
+}
+
 void Assets::AddDecoder(std::string ending, const TypeInfo& type, Decode decode, bool isCostly)
 {
     decoders[std::move(ending)] = {&type, std::move(decode), isCostly};
@@ -131,7 +142,7 @@ void Assets::SetFolderType(std::string folder, std::string typeName)
 /// Something can be made of it. What the build makes assets of, such as recipes, can lie beside them.
 bool Assets::IsReadable(const AssetFile& file) const
 {
-    return file.Ending == AuthoredEnding || DecoderOf(file);
+    return file.Ending == AuthoredEnding || DecoderOf(file) || file.Made.Object;
 }
 
 std::vector<std::shared_ptr<AssetFile>> Assets::FilesAt(std::string_view path) const

@@ -97,6 +97,14 @@ public:
     /// Its file is being read further up: it may lack fields, and can't serve as the beginning of a copy.
     bool IsIncomplete(const Asset& asset) const;
 
+    /// An asset that code has made, under a path as if a file had brought it.
+    template <class T>
+    void Add(std::string path, std::shared_ptr<T> asset)
+    {
+        T* const start = asset.get();
+        AddMade(std::move(path), {std::move(asset), &TypeOf<T>(), start});
+    }
+
     /// For files with this ending, ".png". `decode` gets the file's name and content, and may throw an Error with what
     /// is wrong.
     template <class T>
@@ -179,6 +187,7 @@ private:
     }
 
     explicit Assets(const TypeRegistry& types);
+    void AddMade(std::string path, Made made);
     void AddDecoder(std::string ending, const TypeInfo& type, Decode decode, bool isCostly);
     void AddFolder(const std::string& folder);
     void IndexFiles();

@@ -42,13 +42,6 @@ void ReadValue(AssetReader& reader, const JsonValue& from, const ShaderText::Pro
     }
 }
 
-std::shared_ptr<Shader> ReadShader(AssetReader& reader, const JsonValue& from)
-{
-    const auto* name = from.if_string();
-    const std::optional<BuiltInShader> builtIn = name ? ParseEnum<BuiltInShader>(*name) : std::nullopt;
-    return builtIn ? Graphics::Current().Shader(*builtIn) : ReadAs<std::shared_ptr<Shader>>(reader, from);
-}
-
 [[noreturn]] void FailUnknown(AssetReader& reader, std::string_view name, const Shader& shader)
 {
     std::vector<std::string_view> names{"Shader"};
@@ -75,7 +68,8 @@ void Material::Read(AssetReader& reader, const JsonValue& from)
     const auto* members = from.if_object();
     if (!members) reader.Fail("Expected an object");
     if (const JsonValue* shader = members->if_contains("Shader"))
-        reader.Enter("Shader", [&] { reader.Try([&] { Shader = ReadShader(reader, *shader); }); });
+        reader.Enter("Shader",
+                     [&] { reader.Try([&] { Shader = ReadAs<std::shared_ptr<Engine::Shader>>(reader, *shader); }); });
     if (!Shader) Shader = Graphics::Current().Shader(BuiltInShader::Lit);
     for (const auto& [key, value] : *members)
     {

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/CameraBrain.h"
 #include "engine/render/Environment.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleRenderer.h"
@@ -47,6 +48,11 @@ void RegisterRenderTypes(TypeRegistry& types)
 
 void AddRenderDecoders(Assets& assets)
 {
+    for (int i = 0; i <= static_cast<int>(BuiltInShader::LastForFiles); i++)
+    {
+        const std::shared_ptr<Shader>& shader = Graphics::Current().Shader(static_cast<BuiltInShader>(i));
+        assets.Add("Shaders/" + shader->Name(), shader);
+    }
     assets.AddCostlyDecoder<Texture2D>(".png", [](std::string name, const std::string& file) {
         return std::make_shared<Texture2D>(std::move(name), Picture::FromPng(std::as_bytes(std::span(file))));
     });

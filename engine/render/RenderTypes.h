@@ -9,7 +9,8 @@ class TypeRegistry;
 /// The components and assets of this room, for templates, scenes and files of their own.
 void RegisterRenderTypes(TypeRegistry& types);
 
-/// Pictures from .png files, shaders from .shader files, and light for them from .glsl files.
+/// Pictures from .png files, shaders from .shader files, and light for them from .glsl files. Adds the engine's own
+/// shaders.
 void AddRenderDecoders(Assets& assets);
 
 } // namespace Engine

@@ -72,7 +72,7 @@ TEST_F(AuthoredDrawingTests, FaultsInFilesAreToldWithTheirPlace)
     assets.OnFault = [&](const AssetFault& fault) { faults.push_back(fault.ToText()); };
     assets.CheckAll();
     EXPECT_EQ(faults, std::vector<std::string>{
-                          "tests/engine/render/Sample/Materials/Misspelt.json:1:43: the shader Unlit has no value "
+                          "tests/engine/render/Sample/Materials/Misspelt.json:1:51: the shader Unlit has no value "
                           "\"_BaseColour\"; did you mean \"_BaseColor\"?"});
 }
 
