@@ -2,6 +2,7 @@
 
 #include "engine/render/CanvasBatch.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
@@ -103,11 +104,16 @@ void DrawList::Draw(const Item& item, Engine::Material& material)
     ShaderProgram& program = shader.ProgramFor(item.Kind);
     program.Use(item.Own, &material.Values);
     program.SetModel(*item.Model, item.ReceivesShadows);
-    DrawState state = shader.StateOf();
-    if (item.Kind != VertexKind::Mesh && item.Kind != VertexKind::Voxels)
-        state.Cull = DrawState::Culling::None; // they turn towards the viewer by themselves
-    GlDevice::Find()->Use(state, item.IsMirrored);
+    GlDevice::Find()->Use(shader.StateFor(item.Kind), item.IsMirrored);
     item.Geometry->Draw();
+}
+
+void DrawList::Record(GraphicsStateCollection& states, TextureFormat target) const
+{
+    for (const Item& item : items)
+        if (const std::shared_ptr<Shader>& shader = item.Material->Shader)
+            states.Add({shader, item.Kind, target,
+                        shader->ProgramFor(item.Kind).TexturesFrom(item.Own, &item.Material->Values)});
 }
 
 int DrawList::Triangles() const

@@ -12,9 +12,11 @@ namespace Engine
 
 class CanvasBatch;
 class GlGeometry;
+class GraphicsStateCollection;
 class Material;
 class Renderer;
 class ShaderValues;
+enum class TextureFormat;
 
 /// What one picture shows: renderers add their shapes, then these are sorted and drawn. Kept from frame to frame for
 /// its memory.
@@ -42,6 +44,9 @@ public:
 
     /// All solid things with one material: for shadows.
     void DrawWith(Material& material) const;
+
+    /// Notes how everything in it is drawn.
+    void Record(GraphicsStateCollection& states, TextureFormat target) const;
 
     int Renderers() const { return renderers; }
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/ShaderText.h"
 
+#include <boost/describe/enum.hpp>
 #include <string>
 
 namespace Engine
@@ -18,6 +19,7 @@ enum class VertexKind
     Canvas,
     Count
 };
+BOOST_DESCRIBE_ENUM(VertexKind, Mesh, Voxels, Cubes, Billboards, Ribbons, Canvas)
 
 /// Attribute places that all vertex shaders share.
 enum VertexAttribute

@@ -1,10 +1,14 @@
 #include "engine/render/Graphics.h"
 
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
+#include "engine/data/Json.h"
 #include "engine/host/Application.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CanvasBatch.h"
 #include "engine/render/Environment.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/Passes.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
@@ -63,6 +67,8 @@ Graphics::Graphics() : drawStep(Application::Current().On(FrameStep::Draw, [this
 {
     GlDevice::Find(); // what is made first goes last
     ShaderGlobals::Current();
+    const Engine::Settings& settings = Application::Current().Settings();
+    if (settings.Has("record-states")) StartRecording(settings.Text("record-states"));
 }
 
 Graphics::~Graphics() = default;
@@ -112,6 +118,22 @@ Camera* Graphics::MainCamera() const
         if (camera->Kind == CameraKind::Game && !camera->Target && (!main || camera->Order < main->Order))
             main = camera;
     return main;
+}
+
+void Graphics::StartRecording(const std::filesystem::path& file)
+{
+    Recording = std::make_shared<GraphicsStateCollection>();
+    Recording->Platform = GraphicsStateCollection::PlatformNow();
+    Recording->Interface = GraphicsStateCollection::InterfaceNow();
+    quitting = Application::Current().Quitting.Subscribe([this, file] {
+        const Assets* assets = Assets::FindCurrent();
+        std::erase_if(Recording->States, [&](const GraphicsState& state) { // made by code: nobody would find it
+            return !assets || assets->PathOf(*state.Shader).empty();
+        });
+        const auto nameOf = [&](const Living& part) { return assets->PathOf(part); };
+        const std::string members = WriteAuthored(TypeOf<GraphicsStateCollection>(), Recording.get(), nameOf);
+        WriteFile(file, R"({ "$type": "GraphicsStateCollection", )" + members.substr(1) + "\n");
+    });
 }
 
 void Graphics::DrawFrame()
@@ -206,6 +228,7 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
     list.DrawTransparent();
     passes.Run(PassPoint::AfterTransparents, context);
     GlDevice::Find()->CheckErrors(camera.Name());
+    if (Recording) list.Record(*Recording, picture.Format());
 
     statistics.push_back({camera.Name(), list.Renderers(), culled, list.Draws(), list.Triangles()});
     Camera::Drawn.RaiseEach("Finishing a camera's picture failed: {0}", camera);

@@ -10,6 +10,7 @@
 #include "engine/render/TexturePool.h"
 
 #include <array>
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
@@ -20,6 +21,7 @@ namespace Engine
 class Camera;
 class CanvasBatch;
 class Environment;
+class GraphicsStateCollection;
 class Material;
 class RenderTexture;
 class Renderer;
@@ -45,6 +47,9 @@ public:
     ~Graphics();
 
     std::shared_ptr<PipelineSettings> Settings = std::make_shared<PipelineSettings>();
+
+    /// Notes how things are drawn; none doesn't. The setting "record-states" has one written to that file at the end.
+    std::shared_ptr<GraphicsStateCollection> Recording;
 
     /// Before each frame's pictures, unless drawing is off.
     Event<> Preparing;
@@ -91,6 +96,7 @@ public:
     bool DrawNow(Camera& camera, RenderTexture& target);
 
 private:
+    void StartRecording(const std::filesystem::path& file);
     void DrawFrame();
     void BeginPictures();
     void TellLight(const Environment* environment);
@@ -117,7 +123,7 @@ private:
     ShaderValues passValues; // of the pass that is being drawn
     DrawList list;
     std::vector<CameraStatistics> statistics;
-    Subscription drawStep;
+    Subscription drawStep, quitting;
 };
 
 /// The finished frame, for pictures, tests and tools. Empty while drawing is off.

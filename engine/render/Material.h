@@ -1,15 +1,13 @@
 #pragma once
 
 #include "engine/data/Asset.h"
-#include "engine/render/ShaderValues.h"
+#include "engine/render/Shader.h"
 
 #include <memory>
 #include <string>
 
 namespace Engine
 {
-
-class Shader;
 
 /// A shader with the values that make a surface of it. Shared: who changes it changes everything that is drawn with it.
 /// In files the values stand under the names that the shader gives them; without a shader it is Lit:

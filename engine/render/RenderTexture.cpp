@@ -30,7 +30,7 @@ unsigned DepthTexture::Prepare()
                      numbers.Type, nullptr);
         if (compares) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     }
-    ApplySampling(false);
+    ApplySampling();
     return texture.Name();
 }
 
@@ -114,7 +114,7 @@ void RenderTexture::ClearDepth()
 unsigned RenderTexture::Prepare()
 {
     if (!texture) return 0;
-    ApplySampling(false);
+    ApplySampling();
     return texture.Name();
 }
 

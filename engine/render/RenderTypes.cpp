@@ -7,6 +7,7 @@
 #include "engine/render/CameraBrain.h"
 #include "engine/render/Environment.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleRenderer.h"
@@ -30,6 +31,7 @@ void RegisterRenderTypes(TypeRegistry& types)
     types.Add<NoiseProfile>();
     types.Add<PipelineSettings>();
     types.Add<CachedSunShadow>();
+    types.Add<GraphicsStateCollection>();
 
     types.Add<Camera>();
     types.Add<Light>();

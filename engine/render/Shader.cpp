@@ -107,6 +107,13 @@ const DrawState& Shader::StateOf(int pass) const
     return (found == text->Passes.end() ? text->Passes.front() : *found).State;
 }
 
+DrawState Shader::StateFor(VertexKind kind) const
+{
+    DrawState state = StateOf();
+    if (kind != VertexKind::Mesh && kind != VertexKind::Voxels) state.Cull = DrawState::Culling::None;
+    return state;
+}
+
 void Shader::SetGlobal(ShaderId id, float value)
 {
     ShaderGlobals::Current().Set(id, Vec4(value, 0, 0, 0));

@@ -71,6 +71,9 @@ public:
     ShaderProgram& ProgramForPass(int number);
     const DrawState& StateOf(int pass = 0) const;
 
+    /// Particles, lines and controls turn towards the viewer by themselves: none of their sides is left out.
+    DrawState StateFor(VertexKind kind) const;
+
 private:
     std::unique_ptr<ShaderText> text;
     std::unique_ptr<ShaderPrograms> programs;

@@ -1,6 +1,7 @@
 #include "engine/render/ShaderProgram.h"
 
 #include "engine/core/Errors.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/NeutralTextures.h"
 #include "engine/render/ShaderGlobals.h"
 #include "engine/render/Texture.h"
@@ -83,55 +84,68 @@ void SetUniform(int location, unsigned type, const Vec4& value)
 
 } // namespace
 
-ShaderProgram::ShaderProgram(const GlslPair& glsl, const ShaderText& text) : program(GlObject::Kind::Program)
+void LinkProgram(unsigned program, const GlslPair& glsl)
 {
     const Stage vertex(GL_VERTEX_SHADER, glsl.Vertex), fragment(GL_FRAGMENT_SHADER, glsl.Fragment);
-    glAttachShader(program.Name(), vertex.Name());
-    glAttachShader(program.Name(), fragment.Name());
-    glLinkProgram(program.Name());
+    glAttachShader(program, vertex.Name());
+    glAttachShader(program, fragment.Name());
+    glLinkProgram(program);
     int isFine = 0;
-    glGetProgramiv(program.Name(), GL_LINK_STATUS, &isFine);
-    if (!isFine)
-    {
-        vertex.Check();
-        fragment.Check();
-        std::string words(4096, '\0');
-        glGetProgramInfoLog(program.Name(), static_cast<int>(words.size()), nullptr, words.data());
-        throw InvalidDataError(Trimmed(words));
-    }
-    ListUniforms(text);
+    glGetProgramiv(program, GL_LINK_STATUS, &isFine);
+    if (isFine) return;
+    vertex.Check();
+    fragment.Check();
+    std::string words(4096, '\0');
+    glGetProgramInfoLog(program, static_cast<int>(words.size()), nullptr, words.data());
+    throw InvalidDataError(Trimmed(words));
 }
 
-/// Each sampler gets a unit of its own, for good: two kinds on one unit would fail the draw, even unused.
-void ShaderProgram::ListUniforms(const ShaderText& text)
+std::vector<GlUniform> ListUniforms(unsigned program)
 {
-    GlDevice::Find()->UseProgram(program.Name());
+    std::vector<GlUniform> uniforms;
     int count = 0;
-    glGetProgramiv(program.Name(), GL_ACTIVE_UNIFORMS, &count);
+    glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
     for (int i = 0; i < count; i++)
     {
         char name[128];
         int length = 0, size = 0;
         unsigned type = 0;
-        glGetActiveUniform(program.Name(), static_cast<unsigned>(i), sizeof(name), &length, &size, &type, name);
-        const int location = glGetUniformLocation(program.Name(), name);
-        const std::string_view id(name, static_cast<std::size_t>(length));
-        const ShaderText::Property* property = text.Find(ShaderId(id));
-        if (id == "_Model")
-            model = location;
-        else if (id == "_ModelNormal")
-            modelNormal = location;
-        else if (id == "_ReceivesShadows")
-            receivesShadows = location;
-        else if (type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_2D_SHADOW)
+        glGetActiveUniform(program, static_cast<unsigned>(i), sizeof(name), &length, &size, &type, name);
+        GlUniform& uniform = uniforms.emplace_back(name, glGetUniformLocation(program, name), type);
+        if (type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_2D_SHADOW)
+            uniform.Texture = KindOf(type);
+    }
+    return uniforms;
+}
+
+ShaderProgram::ShaderProgram(const GlslPair& glsl, const ShaderText& text) : program(GlObject::Kind::Program)
+{
+    LinkProgram(program.Name(), glsl);
+    SortUniforms(text);
+}
+
+/// Each sampler gets a unit of its own, for good: two kinds on one unit would fail the draw, even unused.
+void ShaderProgram::SortUniforms(const ShaderText& text)
+{
+    GlDevice::Find()->UseProgram(program.Name());
+    for (const GlUniform& uniform : ListUniforms(program.Name()))
+    {
+        const ShaderId id(uniform.Name);
+        const ShaderText::Property* property = text.Find(id);
+        if (uniform.Name == "_Model")
+            model = uniform.Location;
+        else if (uniform.Name == "_ModelNormal")
+            modelNormal = uniform.Location;
+        else if (uniform.Name == "_ReceivesShadows")
+            receivesShadows = uniform.Location;
+        else if (uniform.Texture)
         {
             const int unit = static_cast<int>(samplers.size());
-            glUniform1i(location, unit);
-            samplers.push_back(
-                {ShaderId(id), unit, KindOf(type), property ? property->Neutral : NeutralTexture::Clear});
+            glUniform1i(uniform.Location, unit);
+            samplers.push_back({id, unit, *uniform.Texture, property ? property->Neutral : NeutralTexture::Clear});
         }
         else
-            uniforms.push_back({ShaderId(id), location, type, property ? property->Default : Vec4()});
+            uniforms.push_back({id, uniform.Location, uniform.Type, property ? property->Default : Vec4()});
     }
 }
 
@@ -166,17 +180,30 @@ void ShaderProgram::SetNumbers(const ShaderValues* own, const ShaderValues* mate
     }
 }
 
+/// A dead one counts as none.
+std::shared_ptr<Texture> ShaderProgram::FindTexture(ShaderId id, const ShaderValues* own, const ShaderValues* material)
+{
+    for (const ShaderValues* values : {own, material})
+        if (std::shared_ptr<Texture> texture = values ? values->GetTexture(id) : nullptr) return texture;
+    const auto* global = std::get_if<std::weak_ptr<Texture>>(&ShaderGlobals::Current().Get(id));
+    return global ? global->lock() : nullptr;
+}
+
+OrderedMap<std::string, SampledTexture> ShaderProgram::TexturesFrom(const ShaderValues* own,
+                                                                    const ShaderValues* material) const
+{
+    OrderedMap<std::string, SampledTexture> textures;
+    for (const Sampler& sampler : samplers)
+        if (const std::shared_ptr<Texture> texture = FindTexture(sampler.Id, own, material))
+            textures.Add(sampler.Id.Name(), SampledTexture::Of(*texture));
+    return textures;
+}
+
 void ShaderProgram::SetTextures(const ShaderValues* own, const ShaderValues* material) const
 {
-    const auto find = [&](ShaderId id) {
-        for (const ShaderValues* values : {own, material})
-            if (std::shared_ptr<Texture> texture = values ? values->GetTexture(id) : nullptr) return texture;
-        const auto* global = std::get_if<std::weak_ptr<Texture>>(&ShaderGlobals::Current().Get(id));
-        return global ? global->lock() : nullptr;
-    };
     for (const Sampler& sampler : samplers)
     {
-        const std::shared_ptr<Texture> texture = find(sampler.Id);
+        const std::shared_ptr<Texture> texture = FindTexture(sampler.Id, own, material);
         unsigned name = texture && texture->Kind() == sampler.Kind ? texture->Prepare() : 0;
         if (!name) name = NeutralTextures::Current().Find(sampler.Kind, sampler.Neutral);
         GlDevice::Find()->UseTexture(sampler.Unit, sampler.Kind, name);

@@ -1,13 +1,32 @@
 #pragma once
 
+#include "engine/core/OrderedMap.h"
 #include "engine/render/EngineGlsl.h"
 
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <string>
 #include <vector>
 
 namespace Engine
 {
+
+struct SampledTexture;
+
+/// Compiles and links in the present context, whichever that is. Throws InvalidDataError with the driver's words.
+void LinkProgram(unsigned program, const GlslPair& glsl);
+
+/// A value that a linked program reads, as OpenGL knows it.
+struct GlUniform
+{
+    std::string Name;
+    int Location;
+    unsigned Type;
+    std::optional<TextureKind> Texture = {};
+};
+
+std::vector<GlUniform> ListUniforms(unsigned program);
 
 /// A compiled and linked pair of shaders, with the values that it reads.
 class ShaderProgram
@@ -26,6 +45,9 @@ public:
     /// Where the geometry of the next draws stands, and whether shadows fall on it.
     void SetModel(const Matrix4& model, bool receivesShadows = true);
 
+    /// Those that the next draw would read, by their names.
+    OrderedMap<std::string, SampledTexture> TexturesFrom(const ShaderValues* own, const ShaderValues* material) const;
+
 private:
     struct Uniform
     {
@@ -43,7 +65,8 @@ private:
         NeutralTexture Neutral{};
     };
 
-    void ListUniforms(const ShaderText& text);
+    void SortUniforms(const ShaderText& text);
+    static std::shared_ptr<Texture> FindTexture(ShaderId id, const ShaderValues* own, const ShaderValues* material);
     void SetNumbers(const ShaderValues* own, const ShaderValues* material) const;
     void SetTextures(const ShaderValues* own, const ShaderValues* material) const;
 

@@ -79,13 +79,13 @@ bool Texture::Bind()
     return isNew;
 }
 
-void Texture::ApplySampling(bool hasMipMaps)
+void Texture::ApplySampling()
 {
     if (!std::exchange(isSamplingStale, false)) return;
     Bind();
     const unsigned target = Kind() == TextureKind::Volume ? GL_TEXTURE_3D : GL_TEXTURE_2D;
     const int near = filter == TextureFilter::Linear ? GL_LINEAR : GL_NEAREST;
-    const int far = !hasMipMaps                       ? near
+    const int far = !HasMipMaps()                     ? near
                     : filter == TextureFilter::Linear ? GL_LINEAR_MIPMAP_LINEAR
                                                       : GL_NEAREST_MIPMAP_NEAREST;
     const int edge = wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
@@ -146,7 +146,7 @@ unsigned Texture2D::Prepare()
         waiting = {};
     }
     if (!texture) return 0;
-    ApplySampling(hasMipMaps);
+    ApplySampling();
     return texture.Name();
 }
 
@@ -190,7 +190,7 @@ void Texture3D::UploadRegion(std::span<const std::byte> data, IVec3 fullSize, IV
 unsigned Texture3D::Prepare()
 {
     if (!texture) return 0;
-    ApplySampling(false);
+    ApplySampling();
     return texture.Name();
 }
 

@@ -23,7 +23,12 @@ public:
 
     int Height() const { return size.y; }
 
+    IVec3 Size() const { return size; }
+
     TextureFormat Format() const { return format; }
+
+    /// Smaller copies for drawing from afar.
+    virtual bool HasMipMaps() const { return false; }
 
     TextureFilter Filter() const { return filter; }
 
@@ -45,7 +50,7 @@ protected:
 
     /// Makes the driver's texture if there is none in this display, and binds it for changes.
     bool Bind(); // true when it was made
-    void ApplySampling(bool hasMipMaps);
+    void ApplySampling();
 
     GlObject texture;
     IVec3 size;
@@ -71,6 +76,8 @@ public:
     /// Replaces the box from `min`; `pixels` are its rows from the bottom, without gaps.
     void Update(IVec2 min, IVec2 boxSize, std::span<const std::byte> pixels);
 
+    bool HasMipMaps() const override { return hasMipMaps; }
+
     unsigned Prepare() override;
 
 private:
@@ -85,8 +92,6 @@ class Texture3D final : public Texture
 {
 public:
     Texture3D(std::string name, IVec3 size, TextureFormat format);
-
-    IVec3 Size() const { return size; }
 
     /// All values, x fastest, then y, then z.
     void Upload(std::span<const std::byte> data);

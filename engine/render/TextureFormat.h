@@ -31,12 +31,14 @@ enum class TextureFilter
     Nearest,
     Linear
 };
+BOOST_DESCRIBE_ENUM(TextureFilter, Nearest, Linear)
 
 enum class TextureWrap
 {
     Clamp,
     Repeat
 };
+BOOST_DESCRIBE_ENUM(TextureWrap, Clamp, Repeat)
 
 /// Bytes for each point.
 int PixelSize(TextureFormat format);

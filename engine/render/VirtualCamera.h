@@ -3,7 +3,7 @@
 #include "engine/core/Ref.h"
 #include "engine/render/CameraState.h"
 #include "engine/render/NoiseProfile.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
 
 #include <cstdint>
 #include <memory>
@@ -13,7 +13,6 @@ namespace Engine
 {
 
 class CameraExtension;
-class Transform;
 
 /// The axes in which a camera keeps its distance.
 enum class CameraAxes

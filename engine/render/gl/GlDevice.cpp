@@ -179,20 +179,25 @@ void GlDevice::UseTexture(int unit, TextureKind kind, unsigned texture)
     glBindTexture(TargetOf(kind), texture);
 }
 
-void GlDevice::Use(const DrawState& wanted, bool mirrored)
+void ChangeDrawState(const DrawState& wanted, const DrawState* present)
 {
-    if (!isStateKnown || wanted.Blend != state.Blend) SetBlending(wanted.Blend);
-    if (!isStateKnown || wanted.Cull != state.Cull)
+    if (!present || wanted.Blend != present->Blend) SetBlending(wanted.Blend);
+    if (!present || wanted.Cull != present->Cull)
     {
         Switch(GL_CULL_FACE, wanted.Cull != DrawState::Culling::None);
         glCullFace(wanted.Cull == DrawState::Culling::Front ? GL_FRONT : GL_BACK);
     }
-    if (!isStateKnown || wanted.TestsDepth != state.TestsDepth || wanted.WritesDepth != state.WritesDepth)
+    if (!present || wanted.TestsDepth != present->TestsDepth || wanted.WritesDepth != present->WritesDepth)
     {
         Switch(GL_DEPTH_TEST, wanted.TestsDepth || wanted.WritesDepth); // without the test, nothing is written
         glDepthFunc(wanted.TestsDepth ? GL_LEQUAL : GL_ALWAYS);
         glDepthMask(wanted.WritesDepth);
     }
+}
+
+void GlDevice::Use(const DrawState& wanted, bool mirrored)
+{
+    ChangeDrawState(wanted, isStateKnown ? &state : nullptr);
     if (!isStateKnown || mirrored != isMirrored) glFrontFace(mirrored ? GL_CCW : GL_CW);
     state = wanted;
     isMirrored = mirrored;

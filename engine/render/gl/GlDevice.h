@@ -5,6 +5,7 @@
 #include "engine/render/gl/GlObject.h"
 
 #include <array>
+#include <boost/describe/enum.hpp>
 #include <string_view>
 
 namespace Engine
@@ -36,6 +37,9 @@ struct DrawState
     bool operator==(const DrawState&) const = default;
 };
 
+/// Sets what differs from the present state of the context; everything when that isn't known.
+void ChangeDrawState(const DrawState& wanted, const DrawState* present = nullptr);
+
 /// Which texture type a shader's sampler takes.
 enum class TextureKind
 {
@@ -43,6 +47,7 @@ enum class TextureKind
     Volume,
     Shadow // compares depths
 };
+BOOST_DESCRIBE_ENUM(TextureKind, Flat, Volume, Shadow)
 
 /// OpenGL's numbers for a format.
 struct GlFormat

@@ -29,7 +29,64 @@ void Attribute(VertexAttribute place, int count, unsigned type, std::size_t stri
     if (divisor) glVertexAttribDivisor(place, static_cast<unsigned>(divisor));
 }
 
+void DescribeMesh(const VertexLayout& layout)
+{
+    const auto size = static_cast<std::size_t>(layout.Size);
+    const auto describe = [&](VertexAttribute place, int count, unsigned type, int offset) {
+        if (offset != VertexLayout::None) Attribute(place, count, type, size, static_cast<std::size_t>(offset));
+    };
+    describe(PositionAttribute, 3, GL_FLOAT, 0);
+    describe(NormalAttribute, 4, GL_BYTE, layout.Normal);
+    describe(ColorAttribute, 4, GL_UNSIGNED_BYTE, layout.Color);
+    describe(CoordinatesAttribute, 2, GL_FLOAT, layout.Coordinates);
+}
+
+/// One set for each particle.
+void DescribeParticles()
+{
+    constexpr std::size_t size = sizeof(ParticleVertex);
+    Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Position), 1);
+    Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(ParticleVertex, Color), 1);
+    Attribute(ShapeAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Size), 1);
+    Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(ParticleVertex, Rotation), 1);
+}
+
+void DescribeRibbons()
+{
+    constexpr std::size_t size = sizeof(RibbonVertex);
+    Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(RibbonVertex, Position));
+    Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(RibbonVertex, Coordinates));
+    Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(RibbonVertex, Color));
+    Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(RibbonVertex, Along));
+}
+
+void DescribeCanvas()
+{
+    constexpr std::size_t size = sizeof(CanvasVertex);
+    Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(CanvasVertex, Position));
+    Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(CanvasVertex, Color));
+    Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(CanvasVertex, Coordinates));
+    Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Shape));
+    Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Style));
+}
+
 } // namespace
+
+void DescribeVertices(VertexKind kind, const VertexLayout& layout)
+{
+    switch (kind)
+    {
+    case VertexKind::Cubes:
+    case VertexKind::Billboards:
+        return DescribeParticles();
+    case VertexKind::Ribbons:
+        return DescribeRibbons();
+    case VertexKind::Canvas:
+        return DescribeCanvas();
+    default:
+        return DescribeMesh(layout);
+    }
+}
 
 bool GlGeometry::Begin()
 {
@@ -58,14 +115,7 @@ void GlGeometry::Set(const MeshData& data)
     array = {}; // the layout may differ
     Begin();
     Fill(data.VertexBytes(), data.IndexBytes());
-    const VertexLayout& layout = data.Layout();
-    const auto size = static_cast<std::size_t>(layout.Size);
-    const auto has = [](int offset) { return offset != VertexLayout::None; };
-    Attribute(PositionAttribute, 3, GL_FLOAT, size, 0);
-    if (has(layout.Normal)) Attribute(NormalAttribute, 4, GL_BYTE, size, static_cast<std::size_t>(layout.Normal));
-    if (has(layout.Color)) Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, static_cast<std::size_t>(layout.Color));
-    if (has(layout.Coordinates))
-        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, static_cast<std::size_t>(layout.Coordinates));
+    DescribeVertices(VertexKind::Mesh, data.Layout());
     indexCount = data.IndexCount();
     hasLongIndices = data.Format() == IndexFormat::UInt32;
 }
@@ -82,14 +132,7 @@ void GlGeometry::SetBillboards(std::span<const ParticleVertex> particles)
 
 void GlGeometry::SetParticles(std::span<const ParticleVertex> particles, std::span<const std::uint16_t> corners)
 {
-    if (Begin())
-    {
-        constexpr std::size_t size = sizeof(ParticleVertex);
-        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Position), 1);
-        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(ParticleVertex, Color), 1);
-        Attribute(ShapeAttribute, 3, GL_FLOAT, size, offsetof(ParticleVertex, Size), 1);
-        Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(ParticleVertex, Rotation), 1);
-    }
+    if (Begin()) DescribeVertices(VertexKind::Cubes);
     Fill(std::as_bytes(particles), std::as_bytes(corners));
     indexCount = static_cast<int>(corners.size());
     instances = static_cast<int>(particles.size());
@@ -98,15 +141,7 @@ void GlGeometry::SetParticles(std::span<const ParticleVertex> particles, std::sp
 
 void GlGeometry::Set(std::span<const CanvasVertex> canvas, std::span<const std::uint32_t> triangles)
 {
-    if (Begin())
-    {
-        constexpr std::size_t size = sizeof(CanvasVertex);
-        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(CanvasVertex, Position));
-        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(CanvasVertex, Color));
-        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(CanvasVertex, Coordinates));
-        Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Shape));
-        Attribute(StyleAttribute, 4, GL_FLOAT, size, offsetof(CanvasVertex, Style));
-    }
+    if (Begin()) DescribeVertices(VertexKind::Canvas);
     Fill(std::as_bytes(canvas), std::as_bytes(triangles));
     indexCount = static_cast<int>(triangles.size());
     hasLongIndices = true;
@@ -114,14 +149,7 @@ void GlGeometry::Set(std::span<const CanvasVertex> canvas, std::span<const std::
 
 void GlGeometry::Set(std::span<const RibbonVertex> ribbons, std::span<const std::uint32_t> triangles)
 {
-    if (Begin())
-    {
-        constexpr std::size_t size = sizeof(RibbonVertex);
-        Attribute(PositionAttribute, 3, GL_FLOAT, size, offsetof(RibbonVertex, Position));
-        Attribute(CoordinatesAttribute, 2, GL_FLOAT, size, offsetof(RibbonVertex, Coordinates));
-        Attribute(ColorAttribute, 4, GL_UNSIGNED_BYTE, size, offsetof(RibbonVertex, Color));
-        Attribute(ShapeAttribute, 4, GL_FLOAT, size, offsetof(RibbonVertex, Along));
-    }
+    if (Begin()) DescribeVertices(VertexKind::Ribbons);
     Fill(std::as_bytes(ribbons), std::as_bytes(triangles));
     indexCount = static_cast<int>(triangles.size());
     hasLongIndices = true;

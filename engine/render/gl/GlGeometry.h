@@ -12,6 +12,7 @@ namespace Engine
 {
 
 class MeshData;
+enum class VertexKind;
 struct CanvasVertex;
 
 /// One particle as shaders take it.
@@ -33,6 +34,10 @@ struct RibbonVertex
     Vec3 Along; // the direction of the band
     float Side; // how far this edge is from the middle, negative on the other side
 };
+
+/// Tells the bound vertex array where the shaders of one kind find their values in the bound buffer. `layout` is that
+/// of meshes.
+void DescribeVertices(VertexKind kind, const VertexLayout& layout = VoxelMeshVertex::Layout);
 
 /// Triangles in the driver's memory.
 class GlGeometry

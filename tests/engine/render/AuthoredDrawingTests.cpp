@@ -1,6 +1,7 @@
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/TypeRegistry.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/ParticleRenderer.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/render/Shader.h"
@@ -16,19 +17,23 @@ using namespace Engine;
 namespace
 {
 
+struct Types : TypeRegistry
+{
+    Types()
+    {
+        RegisterDataTypes(*this);
+        RegisterSceneTypes(*this);
+        RegisterRenderTypes(*this);
+    }
+};
+
 class AuthoredDrawingTests : public testing::Test
 {
 protected:
-    AuthoredDrawingTests()
-    {
-        RegisterDataTypes(types);
-        RegisterSceneTypes(types);
-        RegisterRenderTypes(types);
-        AddRenderDecoders(assets);
-    }
+    AuthoredDrawingTests() { AddRenderDecoders(assets); }
 
     Application application{{{"display", "offscreen"}, {"width", "100"}, {"height", "100"}}};
-    TypeRegistry types;
+    Types types;
     Assets assets{types, {"tests/engine/render/Sample"}};
 };
 
@@ -74,6 +79,34 @@ TEST_F(AuthoredDrawingTests, FaultsInFilesAreToldWithTheirPlace)
     EXPECT_EQ(faults, std::vector<std::string>{
                           "tests/engine/render/Sample/Materials/Misspelt.json:1:51: the shader Unlit has no value "
                           "\"_BaseColour\"; did you mean \"_BaseColor\"?"});
+}
+
+TEST(GraphicsStates, WhatOneRunHasDrawnIsCompiledInTheNextBesideTheFrame)
+{
+    const Types types;
+    const TemporaryFolder folder;
+    {
+        Application recorded({{"display", "offscreen"}, {"record-states", (folder.Path() / "States.json").string()}});
+        Assets recordedAssets(types, {"tests/engine/render/Sample"});
+        AddRenderDecoders(recordedAssets);
+        Gallery::Stage stage;
+        stage.AddMesh("Wall", Gallery::MakeBoxes("Wall", {{{-1, -1, 0}, {2, 2, 1}, Gallery::Plain({255, 255, 255})}}))
+            .Get<MeshRenderer>()
+            ->Materials = {recordedAssets.Load<Material>("Materials/Cave")};
+        stage.LookAt({0, 0, -3}, {});
+        stage.Draw();
+        recorded.Quit();
+    }
+    Application later({{"display", "offscreen"}});
+    Assets laterAssets(types, {"tests/engine/render/Sample", folder.Path()});
+    AddRenderDecoders(laterAssets);
+    const auto states = laterAssets.Load<GraphicsStateCollection>("States");
+    ASSERT_EQ(states->States.size(), 1u);
+    EXPECT_EQ(states->States[0].Shader, laterAssets.Load<Shader>("Shaders/Cave"));
+    EXPECT_EQ(states->States[0].Vertices, VertexKind::Voxels);
+    EXPECT_TRUE(states->FitsDevice());
+    states->WarmUp().Complete();
+    EXPECT_EQ(states->WarmedCount(), 1);
 }
 
 } // namespace
