@@ -4,6 +4,7 @@
 #include <atomic>
 #include <chrono>
 #include <mutex>
+#include <sched.h>
 #include <semaphore.h>
 #include <thread>
 #include <utility>
@@ -61,8 +62,37 @@ private:
     sem_t semaphore;
 };
 
-/// All threads and what they have to do, in the order of the calls. Waking a thread takes the caller several
-/// microseconds, so each wakes two at most, and these the others. A thread that has nothing to do looks around for a
+/// Where a thread sleeps: on a processor of its own. Left alone, several are often woken on the same one and wait there
+/// for each other for a millisecond or more, while the rest stand idle. Awake it may run anywhere.
+class Berth
+{
+public:
+    /// For the calling thread.
+    explicit Berth(int number)
+    {
+        CPU_ZERO(&own);
+        if (sched_getaffinity(0, sizeof(allowed), &allowed) != 0) return;
+        int skipped = number % CPU_COUNT(&allowed), processor = 0;
+        for (; !CPU_ISSET(processor, &allowed) || skipped > 0; processor++)
+            if (CPU_ISSET(processor, &allowed)) skipped--;
+        CPU_SET(processor, &own);
+    }
+
+    void Enter() const { Allow(own); }
+
+    void Leave() const { Allow(allowed); }
+
+private:
+    static void Allow(const cpu_set_t& processors)
+    {
+        if (CPU_COUNT(&processors) > 0) sched_setaffinity(0, sizeof(processors), &processors);
+    }
+
+    cpu_set_t allowed{}, own{};
+};
+
+/// All threads and what they have to do, in the order of the calls. Waking a thread takes several microseconds, so a
+/// caller wakes two at most, and the first of them the others. A thread that has nothing to do looks around for a
 /// moment before it falls asleep.
 class Crew
 {
@@ -93,11 +123,11 @@ public:
     void Add(Call call)
     {
         while (static_cast<int>(threads.size()) < Workers::MaxCount())
-            threads.emplace_back([this] { Work(); });
+            threads.emplace_back([this, number = static_cast<int>(threads.size()) + 1] { Work(Berth(number)); });
         std::unique_lock lock(guard);
         calls.push_back(call);
         waiting++;
-        WakeAnother(lock);
+        Wake(lock, 2);
     }
 
 private:
@@ -105,13 +135,16 @@ private:
 
     bool HasWork() const { return waiting > 0 && (busy < count || isOver); }
 
-    /// If there is more to do than those can take who are awake.
-    void WakeAnother(Lock& lock)
+    /// For what those can't take who are awake, as long as no more than `most` are on their way.
+    void Wake(Lock& lock, int most)
     {
-        const bool isNeeded = HasWork() && waiting > looking + waking && asleep > 0 && waking < 2;
-        if (isNeeded) asleep--, waking++;
+        const int useful = std::min<int>(waiting, count - busy) - looking - waking;
+        const int woken = std::clamp(std::min(useful, most - waking), 0, asleep);
+        asleep -= woken;
+        waking += woken;
         lock.unlock();
-        if (isNeeded) bell.Ring();
+        for (int i = 0; i < woken; i++)
+            bell.Ring();
     }
 
     void WakeAll()
@@ -124,7 +157,7 @@ private:
             bell.Ring();
     }
 
-    void Work()
+    void Work(const Berth& berth)
     {
         Lock lock(guard);
         while (true)
@@ -134,7 +167,9 @@ private:
             if (isOver) return;
             asleep++;
             lock.unlock();
+            berth.Enter();
             bell.Await();
+            berth.Leave();
             lock.lock();
             waking--;
         }
@@ -144,7 +179,7 @@ private:
     {
         const Call call = Take();
         busy++;
-        WakeAnother(lock);
+        Wake(lock, Workers::MaxCount());
         call.Task(call.Argument);
         lock.lock();
         busy--;

@@ -43,6 +43,31 @@ void ScheduleAfterIdling(benchmark::State& state)
 
 BENCHMARK(ScheduleAfterIdling)->UseManualTime()->Iterations(50);
 
+struct HalfAMillisecond
+{
+    void Execute(int) const
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(500);
+        while (std::chrono::steady_clock::now() < end)
+        {
+        }
+    }
+};
+
+/// As at the beginning of a frame: all workers sleep. Four rounds of it take 2 ms at best.
+void SpreadWorkAfterIdling(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));
+        const auto start = std::chrono::steady_clock::now();
+        Jobs::ScheduleFor(HalfAMillisecond{}, 4 * (Jobs::WorkerCount() + 1), 1).Complete();
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+}
+
+BENCHMARK(SpreadWorkAfterIdling)->UseManualTime()->Iterations(50)->Unit(benchmark::kMillisecond);
+
 void CompleteAChainOf1000(benchmark::State& state)
 {
     for (auto _ : state)
