@@ -17,7 +17,7 @@ namespace
 
 CameraState Blend(const CameraState& from, const CameraState& to, float share)
 {
-    return {Lerp(from.Position, to.Position, share), Slerp(from.Rotation, to.Rotation, share),
+    return {Lerp(from.Position, to.Position, share), TurnUpright(from.Rotation, to.Rotation, share),
             Lens{Lerp(from.Lens.FieldOfView, to.Lens.FieldOfView, share),
                  Lerp(from.Lens.NearClip, to.Lens.NearClip, share), Lerp(from.Lens.FarClip, to.Lens.FarClip, share)},
             to.Aspect};

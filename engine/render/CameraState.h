@@ -26,6 +26,10 @@ struct CameraState
     float Aspect = 1; // width by height of the picture; changing it has no effect
 };
 
+/// Part of the way from one view to the other, without leaning on the way: the horizon stays level if it is at both
+/// ends.
+Quaternion TurnUpright(Quaternion from, Quaternion to, float share);
+
 /// The steps in which a virtual camera finds its state.
 enum class CameraStage
 {

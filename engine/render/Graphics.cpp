@@ -2,6 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ProfileScope.h"
 #include "engine/data/Assets.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
@@ -171,6 +172,7 @@ void Graphics::BeginPictures()
     const float now = static_cast<float>(std::fmod(clock.Now(), 3600));
     ShaderGlobals::Current().Set(time, Vec4(now, now / 2, now * 2, static_cast<float>(clock.Delta())));
 
+    const ProfileScope scope("Shadows");
     if (!shadows) shadows = std::make_unique<SunShadows>();
     const Environment* environment = FindEnvironment();
     shadows->Update(environment, renderers);
@@ -210,8 +212,7 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
     const CameraView view = camera.ViewFor(picture.Width(), picture.Height());
     const int culled = Gather(camera, view, list);
     PassList passes(camera, view);
-    for (const std::shared_ptr<RenderFeature>& feature : Settings->Features)
-        if (feature) feature->AddPasses(passes);
+    AskFeatures(passes);
 
     view.TellShaders();
     shadows->TellShaders(*Settings);
@@ -221,17 +222,36 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
     else
         picture.ClearDepth();
     PassContext context(camera, picture, list);
-    list.DrawSolid();
-    if (isFirst && !camera.Background) DrawBackground();
+    {
+        const ProfileScope scope("Solid");
+        list.DrawSolid();
+        if (isFirst && !camera.Background) DrawBackground();
+    }
     passes.Run(PassPoint::BeforeTransparents, context);
-    picture.Use();
-    list.DrawTransparent();
+    {
+        const ProfileScope scope("Transparent");
+        picture.Use();
+        list.DrawTransparent();
+    }
     passes.Run(PassPoint::AfterTransparents, context);
     GlDevice::Find()->CheckErrors(camera.Name());
     if (Recording) list.Record(*Recording, picture.Format());
 
     statistics.push_back({camera.Name(), list.Renderers(), culled, list.Draws(), list.Triangles()});
     Camera::Drawn.RaiseEach("Finishing a camera's picture failed: {0}", camera);
+}
+
+void Graphics::AskFeatures(PassList& passes) const
+{
+    for (const std::shared_ptr<RenderFeature>& feature : Settings->Features)
+        try
+        {
+            if (feature) feature->AddPasses(passes);
+        }
+        catch (...)
+        {
+            Log::Exception(std::current_exception(), feature.get());
+        }
 }
 
 /// Without any camera the sky still shows under the controls.
@@ -349,6 +369,7 @@ bool Graphics::DrawNow(Camera& camera, RenderTexture& target)
 
 void Graphics::DrawScreen()
 {
+    const ProfileScope scope("Screen");
     static const ShaderId viewProjection("_ViewProjection"), encodesColor("_EncodesColor");
     const Vec2 size(IVec2(Application::Current().Display().Width(), Application::Current().Display().Height()));
     ShaderGlobals& globals = ShaderGlobals::Current();

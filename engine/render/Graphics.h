@@ -23,6 +23,7 @@ class CanvasBatch;
 class Environment;
 class GraphicsStateCollection;
 class Material;
+class PassList;
 class RenderTexture;
 class Renderer;
 class Shader;
@@ -103,6 +104,7 @@ private:
     bool IsFirstOf(const std::shared_ptr<RenderTexture>& target, std::size_t camera) const;
     void DrawCameras(RenderTexture* target);
     void DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst);
+    void AskFeatures(PassList& passes) const;
     void DrawEmpty(RenderTexture& picture);
     void DrawBackground();
     void DrawScreen();

@@ -103,7 +103,7 @@ void VirtualCamera::Aim(float share)
     const float up = std::tan(ToRadians(std::clamp(state.Lens.FieldOfView, 1.f, 179.f)) / 2);
     const Vec2 place = ScreenPlace * 2.f - Vec2(1);
     const Quaternion goal = LookAlong(direction, {place.x * up * state.Aspect, place.y * up, 1});
-    state.Rotation = Slerp(state.Rotation, goal, share);
+    state.Rotation = TurnUpright(state.Rotation, goal, share);
     GetTransform().SetRotation(state.Rotation);
 }
 

@@ -26,6 +26,8 @@ public:
         stage.LookAt({0, 18, -26}, {0, 0, 0});
     }
 
+    Picture Draw() { return stage.Draw(); }
+
     Stage stage;
 
 private:

@@ -35,16 +35,10 @@ public:
     /// All sides side by side, the mirrored ones above.
     Picture DrawAll()
     {
-        const Picture first = Draw(0, false);
-        Picture all(first.Width() * 6, first.Height() * 2);
+        std::vector<Picture> pictures;
         for (int i = 0; i < 12; i++)
-        {
-            const Picture one = Draw(i % 6, i >= 6);
-            for (int y = 0; y < one.Height(); y++)
-                for (int x = 0; x < one.Width(); x++)
-                    all.At(i % 6 * one.Width() + x, i / 6 * one.Height() + y) = one.At(x, y);
-        }
-        return all;
+            pictures.push_back(Draw(i % 6, i >= 6));
+        return Arrange(pictures, 6);
     }
 
     Stage stage;

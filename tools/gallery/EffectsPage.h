@@ -35,7 +35,7 @@ public:
     }
 
     /// One second of it.
-    Picture Play()
+    Picture Draw()
     {
         for (int frame = 0; frame < 60; frame++)
         {

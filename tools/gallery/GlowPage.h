@@ -139,7 +139,7 @@ public:
         stage.LookAt({0, 0, -14}, {});
     }
 
-    Picture Draw(bool withGlow)
+    Picture Draw(bool withGlow = true)
     {
         Graphics::Current().Settings->Features.clear();
         if (withGlow) Graphics::Current().Settings->Features.push_back(glow);

@@ -3,43 +3,108 @@
 #include "tools/gallery/EffectsPage.h"
 #include "tools/gallery/GlowPage.h"
 #include "tools/gallery/RoomPage.h"
+#include "tools/gallery/ShotPage.h"
 #include "tools/gallery/TankPage.h"
 
+#include <chrono>
+#include <cstdio>
 #include <filesystem>
 
 using namespace Engine;
+using namespace Gallery;
 
 namespace
 {
 
-void DrawCube(const std::filesystem::path& folder)
+/// Saves pictures under the names of their pages, and prints what they took.
+class Exhibition
 {
-    Application application({{"display", "offscreen"}, {"width", "160"}, {"height", "160"}});
-    Gallery::CubePage().DrawAll().Save(folder / "Cube.png");
+public:
+    explicit Exhibition(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+    void Hang(const std::string& name, const Picture& picture) const
+    {
+        picture.Save(folder / (name + ".png"));
+        std::printf("%-14s", name.c_str());
+        for (const CameraStatistics& camera : Graphics::Current().Statistics())
+            std::printf(" %4d visible, %4d culled, %4d draws, %6d triangles", camera.Visible, camera.Culled,
+                        camera.Draws, camera.Triangles);
+        std::printf(", %5.1f ms\n", MeasureFrame());
+    }
+
+private:
+    /// The best of ten, read back to the last pixel.
+    static double MeasureFrame()
+    {
+        double best = 1e9;
+        for (int i = 0; i < 10; i++)
+        {
+            const auto start = std::chrono::steady_clock::now();
+            Application::Current().Step(0);
+            CaptureFrame();
+            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+            best = std::min(best, taken.count());
+        }
+        return best;
+    }
+
+    std::filesystem::path folder;
+};
+
+void DrawShot(const Exhibition& gallery)
+{
+    const Application application({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
+    ShotPage page;
+    std::vector<Picture> pictures;
+    std::string live;
+    for (int frame = 0; frame < 150; frame++)
+    {
+        const float time = static_cast<float>(frame) / 30;
+        const Picture picture = page.Play(time);
+        if (frame % 15 == 8) pictures.push_back(picture);
+        if (const std::string now = page.Live(); now != live)
+            std::printf("    %.2f s: %s\n", static_cast<double>(time), (live = now).c_str());
+    }
+    gallery.Hang("Shot", Arrange(pictures, static_cast<int>(pictures.size())));
 }
 
-void DrawPages(const std::filesystem::path& folder)
+void DrawCube(const Exhibition& gallery)
 {
-    Application application({{"display", "offscreen"}});
-    {
-        Gallery::TankPage page;
-        page.stage.Draw().Save(folder / "Tank.png");
-        page.Drive(8);
-        page.stage.Draw().Save(folder / "TankFurther.png");
-    }
-    Gallery::EffectsPage().Play().Save(folder / "Effects.png");
-    Gallery::RoomPage().stage.Draw().Save(folder / "Room.png");
-    Gallery::GlowPage().Draw(true).Save(folder / "Glow.png");
-    Gallery::BattlePage().stage.Draw().Save(folder / "Battle.png");
+    const Application application({{"display", "offscreen"}, {"width", "160"}, {"height", "160"}});
+    CubePage page;
+    gallery.Hang("Cube", page.DrawAll());
+}
+
+void DrawTank(const Exhibition& gallery)
+{
+    TankPage page;
+    gallery.Hang("Tank", page.stage.Draw());
+    page.Drive(8);
+    gallery.Hang("Tank, further", page.stage.Draw());
+}
+
+template <class Page>
+void Draw(const Exhibition& gallery, const char* name)
+{
+    Page page;
+    gallery.Hang(name, page.Draw());
 }
 
 } // namespace
 
-/// Draws what the engine can show, for people to look at.
+/// Draws what the engine can show, for people to look at: gallery [FOLDER]
 int main(int argc, char** argv)
 {
     const std::filesystem::path folder = argc > 1 ? argv[1] : "/tmp/gallery";
     create_directories(folder);
-    DrawCube(folder);
-    DrawPages(folder);
+    const Exhibition gallery(folder);
+    DrawCube(gallery);
+    DrawShot(gallery);
+    const Application application({{"display", "offscreen"}});
+    DrawTank(gallery);
+    Draw<EffectsPage>(gallery, "Effects");
+    Draw<RoomPage>(gallery, "Room");
+    Draw<GlowPage>(gallery, "Glow");
+    Draw<BattlePage>(gallery, "Battle");
+    std::printf("Pictures are in %s\n", folder.c_str());
 }

@@ -49,6 +49,8 @@ public:
         return std::make_shared<Material>("Wall", std::make_shared<Shader>("Wall", Surface, findLight));
     }
 
+    Picture Draw() { return stage.Draw(); }
+
     void SetLight(std::shared_ptr<Texture3D> texture)
     {
         light = std::move(texture);

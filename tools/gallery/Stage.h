@@ -15,6 +15,19 @@
 namespace Gallery
 {
 
+/// Equal pictures in rows, the first one at the bottom left.
+inline Picture Arrange(const std::vector<Picture>& pictures, int columns)
+{
+    const int count = static_cast<int>(pictures.size()), width = pictures[0].Width(), height = pictures[0].Height();
+    Picture all(width * columns, height * ((count + columns - 1) / columns));
+    for (int i = 0; i < count; i++)
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+                all.At(i % columns * width + x, i / columns * height + y) =
+                    pictures[static_cast<std::size_t>(i)].At(x, y);
+    return all;
+}
+
 /// A scene with a camera and, if asked for, the light of a sunny day: the ground on which all pages are built.
 class Stage
 {

@@ -77,6 +77,7 @@ void DebugPanelView::DrawPages()
         tab(name, [&] { DrawPage(name); });
     tab("Log", [&] { panel.log->Draw(); });
     tab("Profile", &DrawProfileTab);
+    tab("Drawing", &DrawDrawingTab);
     tab("Eases", &DrawEasesTab);
     ImGui::EndTabBar();
 }

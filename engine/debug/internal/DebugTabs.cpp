@@ -5,6 +5,8 @@
 #include "engine/core/Text.h"
 #include "engine/data/TypeOf.h"
 #include "engine/host/Application.h"
+#include "engine/jobs/NativeMemory.h"
+#include "engine/render/Graphics.h"
 
 #include <cmath>
 #include <imgui.h>
@@ -109,6 +111,28 @@ void DrawProfileTab()
         ImGui::Text("%.3f", times.Average * 1000);
         ImGui::TableNextColumn();
         ImGui::Text("%.3f", times.Worst * 1000);
+    }
+    ImGui::EndTable();
+}
+
+void DrawDrawingTab()
+{
+    ImGui::Text("Native buffers: %lld, %.1f MB", static_cast<long long>(NativeMemory::LiveBlocks()),
+                static_cast<double>(NativeMemory::LiveBytes()) / 1e6);
+    if (!ImGui::BeginTable("cameras", 5, ImGuiTableFlags_RowBg)) return;
+    ImGui::TableSetupColumn("Camera", ImGuiTableColumnFlags_WidthStretch);
+    for (const char* column : {"Visible", "Culled", "Draws", "Triangles"})
+        ImGui::TableSetupColumn(column, ImGuiTableColumnFlags_WidthFixed);
+    ImGui::TableHeadersRow();
+    for (const CameraStatistics& camera : Graphics::Current().Statistics())
+    {
+        ImGui::TableNextColumn();
+        ImGui::TextWrapped("%s", camera.Camera.c_str());
+        for (const int number : {camera.Visible, camera.Culled, camera.Draws, camera.Triangles})
+        {
+            ImGui::TableNextColumn();
+            ImGui::Text("%d", number);
+        }
     }
     ImGui::EndTable();
 }

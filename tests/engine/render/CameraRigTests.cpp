@@ -187,6 +187,23 @@ TEST_F(CameraRigTests, KeepsItsTargetAtItsPlaceOnTheScreen)
     }
 }
 
+TEST_F(CameraRigTests, KeepsTheHorizonLevelOnTheWay)
+{
+    player.Offset = {0, 10, -3};
+    player.AimDamping = aftermath.AimDamping = 1;
+    aftermath.Offset = {-12, 2, 5};
+    Show(player);
+    StepAndTell();
+    Show(aftermath);
+    for (int i = 0; i < 8; i++)
+    {
+        crater.SetPosition({100, 0, static_cast<float>(i) * 4});
+        StepAndTell();
+        EXPECT_NEAR(brain.GetTransform().Right().y, 0, 1e-5);
+        EXPECT_GT(brain.GetTransform().Up().y, 0);
+    }
+}
+
 TEST_F(CameraRigTests, ShakesSmoothlyAndTheSameAtTheSameTime)
 {
     const NoiseChannel channels[] = {{.X = {2, 1}}, {.X = {7, 0.5f}, .Y = {1, 3}}};

@@ -1,4 +1,7 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "engine/render/CanvasBatch.h"
+#include "engine/render/LineRenderer.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/GlowPage.h"
 #include "tools/gallery/RoomPage.h"
@@ -164,6 +167,75 @@ TEST_F(DrawingTests, FeaturesAddPassesOnlyWhereTheyHaveSomethingToShow)
     page.ball->GetTransform().SetPosition({0, 0, -30});
     page.Draw(true);
     EXPECT_EQ(page.glow->Passes, 2);
+}
+
+TEST_F(DrawingTests, TransparentThingsLieByLayerThenOrderThenDistance)
+{
+    Gallery::Stage stage;
+    const auto addPane = [&](float z, Color color) -> RendererSettings& {
+        LineRenderer& pane = stage.scene.Create("Pane").Add<LineRenderer>();
+        pane.Points = {{0, -1, z}, {0, 1, z}};
+        pane.Width = 2;
+        pane.Colors = Gradient::Between(color, color);
+        return pane.Settings;
+    };
+    RendererSettings &red = addPane(1, {1, 0, 0}), &green = addPane(2, {0, 1, 0}), &blue = addPane(3, {0, 0, 1});
+    stage.LookAt({0, 0, -4}, {});
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(255, 0, 0));
+    blue.SortingOrder = 1;
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(0, 0, 255));
+    green.SortingLayer = 1;
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(0, 255, 0));
+    red.SortingLayer = 2;
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(255, 0, 0));
+}
+
+TEST_F(DrawingTests, FaultsAreToldOnceAndTheRestIsDrawn)
+{
+    const LogCapture log;
+    Gallery::Stage stage;
+    const auto box = Gallery::MakeBoxes("Box", {{{-1, -1, 0}, {2, 2, 1}, Gallery::Plain({255, 255, 255})}});
+    stage.AddMesh("Faulty", box, {-3, 0, 0}).Get<MeshRenderer>()->Materials = {std::make_shared<Material>(
+        "Faulty", std::make_shared<Shader>("Faulty", "\nvec4 Surface(Fragment f)\n{ return sky; }"))};
+    stage.AddMesh("Lost", box, {std::numeric_limits<float>::quiet_NaN(), 0, 0});
+    stage.AddMesh("Fine", box, {3, 0, 0}).Get<MeshRenderer>()->Materials = {
+        Graphics::Current().Plain(BuiltInShader::Unlit)};
+    stage.LookAt({0, 0, -10}, {});
+    stage.Draw();
+    const Picture picture = stage.Draw();
+    EXPECT_EQ(picture.At(76, 50), Color32(255, 255, 255));
+    const Color32 loud = picture.At(24, 50);
+    EXPECT_TRUE(loud == Color32(255, 0, 255) || loud == Color32(0, 0, 0));
+
+    ASSERT_EQ(log.Entries().size(), 2u);
+    EXPECT_TRUE(log.Contains("The shader Faulty doesn't work: "));
+    EXPECT_TRUE(log.Contains(":3(10): error: `sky' undeclared"));
+    EXPECT_TRUE(log.Contains("Lost isn't drawn: its place or size is no number."));
+}
+
+TEST_F(DrawingTests, WrongSizesAreRefusedByName)
+{
+    const auto refused = [](auto call) {
+        try
+        {
+            call();
+        }
+        catch (const ArgumentError& error)
+        {
+            return error.Parameter();
+        }
+        return std::string();
+    };
+    Texture3D volume("Light", {4, 4, 4}, TextureFormat::R8);
+    Texture2D page("Page", 4, 4, TextureFormat::R8);
+    const std::vector<std::byte> bytes(64);
+    EXPECT_EQ(refused([&] { volume.Upload(std::span(bytes).first(63)); }), "data");
+    EXPECT_EQ(refused([&] { volume.UploadRegion(bytes, {4, 4, 5}, {}, {1, 1, 1}); }), "fullSize");
+    EXPECT_EQ(refused([&] { volume.UploadRegion(bytes, {4, 4, 4}, {5, 0, 0}, {0, 1, 1}); }), "min");
+    EXPECT_EQ(refused([&] { volume.UploadRegion(bytes, {4, 4, 4}, {2, 0, 0}, {3, 1, 1}); }), "size");
+    EXPECT_EQ(refused([&] { page.Update({3, 3}, {2, 1}, std::span(bytes).first(2)); }), "size");
+    EXPECT_EQ(refused([] { RenderTexture("Target", 0, 4); }), "width");
+    EXPECT_EQ(refused([] { RenderTexture().Resize(4, -1); }), "height");
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "engine/host/Application.h"
 #include "engine/render/ParticleRenderer.h"
+#include "engine/render/TrailRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
@@ -156,6 +157,33 @@ TEST_F(ParticleTests, DrawNoSharedRandomNumbersAndActWhenTheyAreOver)
     EXPECT_FALSE(gone);
     EXPECT_FALSE(asleep->Object().IsActive());
     EXPECT_EQ(Random::Current().Value(), expected);
+}
+
+TEST_F(ParticleTests, TrailsAreAsLongAsTheirTimeAndForgetWhereTheyWere)
+{
+    SceneObject& shell = Scenes::Current().Active().Create("Shell");
+    TrailRenderer& trail = shell.Add<TrailRenderer>();
+    trail.Seconds = 0.5f;
+    trail.PointDistance = 0.5f;
+    const auto fly = [&](int steps, float distance) {
+        for (int i = 0; i < steps; i++)
+        {
+            shell.GetTransform().SetPosition(shell.GetTransform().Position() + Vec3(distance, 0, 0));
+            application.Step(0.1);
+        }
+    };
+    fly(10, 1);
+    EXPECT_NEAR(trail.WorldBounds().Size().x, 5, 0.2);
+    fly(20, 0);
+    EXPECT_LT(trail.WorldBounds().Size().x, 0.2);
+
+    shell.SetActive(false); // as pools do
+    shell.GetTransform().SetPosition({100, 0, 0});
+    shell.SetActive(true);
+    fly(1, 1);
+    EXPECT_FALSE(trail.HasContent());
+    fly(1, 1);
+    EXPECT_NEAR(trail.WorldBounds().Size().x, 1, 0.2);
 }
 
 } // namespace
