@@ -36,6 +36,31 @@ TEST_F(DrawingTests, EachSideOfACubeShowsItsColourAlsoWhenMirrored)
         }
 }
 
+TEST_F(DrawingTests, NoSkyShowsThroughAWallOfFacesOfDifferentSizes)
+{
+    application.Display().Resize(400, 400);
+    Gallery::Stage stage;
+    Random random(3);
+    std::vector<Gallery::ColoredBox> boxes; // without depth: nothing behind a seam could close it
+    for (float x = -12; x < 12; x++)
+        for (float y = -12, height = 0; y < 12; y += height)
+        {
+            height = std::min(random.Range(0.2f, 3.f), 12 - y);
+            boxes.push_back({{x, y, 0}, {1, height, 0}, Gallery::Plain({90, 90, 90})});
+        }
+    stage.AddMesh("Wall", Gallery::MakeBoxes("Wall", boxes)).Get<MeshRenderer>()->Materials = {
+        Graphics::Current().Plain(BuiltInShader::Unlit)};
+    stage.camera.Background = Color{1, 0, 1};
+    int holes = 0;
+    for (int i = 0; i < 20; i++)
+    {
+        stage.LookAt({-3 + 0.31f * static_cast<float>(i), 2, -8}, {0.1f * static_cast<float>(i), 0, 0});
+        const Picture picture = stage.Draw();
+        holes += static_cast<int>(std::ranges::count_if(picture.Pixels(), [](Color32 pixel) { return pixel.r > 95; }));
+    }
+    EXPECT_EQ(holes, 0);
+}
+
 TEST_F(DrawingTests, CanvasesLieOverTheCamerasInTheirOrderAndWithinTheirClips)
 {
     const auto box = [](float left, float right, Color32 color) {
