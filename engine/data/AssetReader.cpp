@@ -3,6 +3,7 @@
 #include "engine/data/AssetFile.h"
 #include "engine/data/StringTable.h"
 #include "engine/data/Suggest.h"
+#include "engine/data/TextContent.h"
 #include "engine/data/TypeRegistry.h"
 
 #include <boost/json/object.hpp>
@@ -79,7 +80,7 @@ void AssetReader::CheckNames(const JsonValue& from, const TypeInfo& type)
 {
     if (!assets.isChecking) return;
     const std::string name(std::string_view(from.get_string()));
-    if (type == TypeOf<LocalizedString>())
+    if (type == TypeOf<LocalizedString>() || (type == TypeOf<TextContent>() && TextContent::IsReference(name)))
         CheckLater([library = &assets, name] { return FindTextFault(*library, LocalizedString(name)); });
     else if (type.Kind() == TypeKind::Record && type.HasElement() && !name.empty())
         CheckLater([library = &assets, name, &resource = type.Element()] {

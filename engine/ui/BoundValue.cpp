@@ -2,7 +2,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/core/Text.h"
-#include "engine/data/LocalizedString.h"
+#include "engine/data/TextContent.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/data/Values.h"
 
@@ -61,8 +61,8 @@ bool Share(const TypeInfo& pointer, void* holder, const std::shared_ptr<Living>&
 
 bool BoundValue::Fits(const TypeInfo& from, const TypeInfo& to)
 {
-    if (from == to || (IsNumber(from) && IsNumber(to)) || (to.Kind() == TypeKind::Text && IsReadable(from)))
-        return true;
+    const bool showsText = to.Kind() == TypeKind::Text || to == TypeOf<TextContent>();
+    if (from == to || (IsNumber(from) && IsNumber(to)) || (showsText && IsReadable(from))) return true;
     if (to.Kind() == TypeKind::Optional) return Fits(from, to.Element());
     return HoldsObject(from) && HoldsObject(to) && (from.Element().Is(to.Element()) || to.Element().Is(from.Element()));
 }
@@ -78,6 +78,10 @@ bool BoundValue::CopyTo(const TypeInfo& type, void* to) const
         CopyNumber(*Type, Address, type, to);
     else if (type.Kind() == TypeKind::Text && IsReadable(*Type))
         *static_cast<std::string*>(to) = ToText();
+    else if (type == TypeOf<TextContent>() && IsReadable(*Type))
+        *static_cast<TextContent*>(to) = *Type == TypeOf<LocalizedString>()
+                                             ? TextContent(*static_cast<const LocalizedString*>(Address))
+                                             : TextContent(ToText());
     else if (type.Kind() == TypeKind::Optional)
         return CopyTo(type.Element(), type.Holder().Emplace(to));
     else if (type.Kind() == TypeKind::Pointer && HoldsObject(*Type))

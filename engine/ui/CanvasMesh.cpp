@@ -1,5 +1,7 @@
 #include "engine/ui/CanvasMesh.h"
 
+#include "engine/render/Texture.h"
+
 namespace Engine
 {
 
@@ -7,7 +9,7 @@ namespace
 {
 
 // What the last number of a vertex's style means to the canvas's shader.
-constexpr float Plain = 0, Pictured = 1;
+constexpr float Plain = 0, Pictured = 1, Lettered = 2;
 
 } // namespace
 
@@ -31,6 +33,16 @@ void CanvasMesh::AddPicture(const Rect& place, const Rect& part, Color color, fl
 {
     const Color32 shade = ToColor32(color);
     AddQuad(place, part, shade, shade, {radius, 0, 0, Pictured}, place.Size() / 2);
+}
+
+void CanvasMesh::AddLetter(const Rect& place, const Rect& part, Color color, float grow, float softness)
+{
+    const Color32 shade = ToColor32(color);
+    const Vec2 pixels = Texture ? Vec2(IVec2(Texture->Width(), Texture->Height())) : Vec2(1);
+    const std::size_t first = Vertices.size();
+    AddQuad(place, part, shade, shade, {grow, softness, 0, Lettered}, {});
+    for (std::size_t i = first; i < Vertices.size(); i++)
+        Vertices[i].Shape = Vec4(Vertices[i].Coordinates.x * pixels.x, Vertices[i].Coordinates.y * pixels.y, 0, 0);
 }
 
 void CanvasMesh::AddQuad(const Rect& place, const Rect& part, Color32 top, Color32 bottom, Vec4 style, Vec2 half)

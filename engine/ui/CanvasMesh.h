@@ -40,6 +40,10 @@ public:
     /// The part of the texture, with round corners if asked.
     void AddPicture(const Rect& place, const Rect& part, Color color, float radius = 0);
 
+    /// A distance field that lies in the texture's opacity. `grow` widens the shape and `softness` fades its edge, both
+    /// in pixels of the texture.
+    void AddLetter(const Rect& place, const Rect& part, Color color, float grow = 0, float softness = 0);
+
     void Clear();
 
 private:

@@ -18,7 +18,9 @@ namespace
 constexpr std::size_t MostPieces = 100;
 
 // Boxes are drawn by their distance from the edge: Shape holds the place from the middle and half the size, Style the
-// radius of the corners, how soft the edge is, the width of a border, and whether there is a picture.
+// radius of the corners, how soft the edge is, the width of a border, and 1 where there is a picture. For letters the
+// last one is 2: the texture's opacity tells how far the edge is, Shape holds the place in it in pixels, and Style
+// begins with how far the letter grows.
 constexpr std::string_view Look = R"(
 #pragma texture _BaseMap white
 #pragma vector _ClipArea 0 0 1e9 1e9
@@ -37,9 +39,18 @@ vec4 Surface(Fragment f)
     float edge = Edge(f.Shape.xy, f.Shape.zw, min(f.Style.x, min(f.Shape.z, f.Shape.w)));
     float pixel = max(fwidth(f.Shape.x), fwidth(f.Shape.y));
     float soft = max(f.Style.y, pixel);
-    color.a *= clamp(0.5 - edge / soft, 0.0, 1.0);
-    if (f.Style.z > 0.0) color.a *= clamp(0.5 + (edge + f.Style.z) / pixel, 0.0, 1.0);
-    if (f.Style.w > 0.5) color *= texture(_BaseMap, f.Coordinates);
+    vec4 picture = f.Style.w > 0.5 ? texture(_BaseMap, f.Coordinates) : vec4(1.0);
+    if (f.Style.w > 1.5)
+    {
+        float inside = (picture.a * 255.0 - 128.0) * (6.0 / 127.0) + f.Style.x;
+        color.a *= clamp(0.5 + inside / soft, 0.0, 1.0);
+    }
+    else
+    {
+        color *= picture;
+        color.a *= clamp(0.5 - edge / soft, 0.0, 1.0);
+        if (f.Style.z > 0.0) color.a *= clamp(0.5 + (edge + f.Style.z) / pixel, 0.0, 1.0);
+    }
     float clip = Edge(f.World.xy - _ClipArea.xy, _ClipArea.zw, _ClipEdge.x);
     color.a *= clamp(-clip / max(_ClipEdge.y, 1.0), 0.0, 1.0);
     return color;

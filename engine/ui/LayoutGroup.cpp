@@ -24,8 +24,7 @@ std::span<RectTransform* const> LayoutGroup::Children()
 
 float LayoutGroup::AlignmentOn(LayoutAxis axis) const
 {
-    const int index = static_cast<int>(std::min(Alignment, RectPlace::BottomRight));
-    return static_cast<float>(axis == LayoutAxis::Width ? index % 3 : index / 3) / 2;
+    return AlignmentShare(Alignment)[static_cast<int>(axis)];
 }
 
 float LayoutGroup::InnerSize(LayoutAxis axis) const

@@ -4,6 +4,7 @@
 #include "engine/data/TypeOf.h"
 #include "engine/scene/Transform.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -83,6 +84,13 @@ BOOST_DESCRIBE_ENUM(LayoutAxis, Width, Height)
 BOOST_DESCRIBE_ENUM(LayoutAxes, None, Width, Height, Both)
 BOOST_DESCRIBE_ENUM(RectPlace, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, TopEdge,
                     BottomEdge, LeftEdge, RightEdge, All)
+
+/// Where things stand that have room left: 0, 0.5 or 1 from the left and from the top.
+constexpr Vec2 AlignmentShare(RectPlace place)
+{
+    const int index = static_cast<int>(std::min(place, RectPlace::BottomRight));
+    return Vec2(static_cast<float>(index % 3), static_cast<float>(index / 3)) / 2;
+}
 
 /// Place and size of a UI element, in place of its transform: a rectangle that hangs by two anchors in its parent's
 /// rectangle and is right at every moment. Files mostly use the short forms:

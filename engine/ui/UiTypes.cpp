@@ -16,6 +16,7 @@
 #include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/ViewModelComponent.h"
 #include "engine/ui/When.h"
 
@@ -40,6 +41,8 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<Sprite>();
     types.Add<Image>();
     types.Add<RawImage>();
+    types.Add<Font>();
+    types.Add<Text>();
 
     types.Add<Button>();
     types.Add<Switch>();

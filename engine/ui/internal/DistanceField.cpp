@@ -1,0 +1,97 @@
+#include "engine/ui/internal/DistanceField.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr float Far = 1e20f;
+
+/// Squared distances along one line: the lower envelope of the parabolas that stand on its points, after Felzenszwalb
+/// and Huttenlocher.
+class LinePass
+{
+public:
+    explicit LinePass(int longest) : heights(longest), starts(longest + 1), middles(longest) {}
+
+    void Run(float* first, int count, int stride)
+    {
+        int last = 0;
+        middles[0] = 0;
+        starts[0] = -Far;
+        starts[1] = Far;
+        for (int i = 0; i < count; i++)
+            heights[i] = first[i * stride];
+        for (int i = 1; i < count; i++)
+        {
+            float meeting = Meeting(i, middles[last]);
+            while (meeting <= starts[last])
+                meeting = Meeting(i, middles[--last]);
+            middles[++last] = i;
+            starts[last] = meeting;
+            starts[last + 1] = Far;
+        }
+        for (int i = 0, at = 0; i < count; i++)
+        {
+            while (starts[at + 1] < static_cast<float>(i))
+                at++;
+            const auto away = static_cast<float>(i - middles[at]);
+            first[i * stride] = heights[middles[at]] + away * away;
+        }
+    }
+
+private:
+    /// Where the parabola on i goes below the one on j, which stands before it.
+    float Meeting(int i, int j) const
+    {
+        const auto a = static_cast<float>(i), b = static_cast<float>(j);
+        return (heights[i] - heights[j] + a * a - b * b) / (a - b) / 2;
+    }
+
+    std::vector<float> heights, starts;
+    std::vector<int> middles;
+};
+
+void SpreadDistances(std::vector<float>& squares, IVec2 size)
+{
+    LinePass pass(std::max(size.x, size.y));
+    for (int x = 0; x < size.x; x++)
+        pass.Run(&squares[x], size.y, size.x);
+    for (int y = 0; y < size.y; y++)
+        pass.Run(&squares[y * size.x], size.x, 1);
+}
+
+} // namespace
+
+DistanceField DistanceField::Of(const FontFile::Coverage& shape)
+{
+    const IVec2 size = shape.Size + IVec2(2 * Spread);
+    const auto count = static_cast<std::size_t>(size.x * size.y);
+    std::vector<float> outside(count, Far), inside(count, 0);
+    for (int y = 0; y < shape.Size.y; y++)
+        for (int x = 0; x < shape.Size.x; x++)
+        {
+            const float covered = static_cast<float>(shape.Pixels[y * shape.Size.x + x]) / 255;
+            const int at = (y + Spread) * size.x + x + Spread;
+            if (covered == 0) continue;
+            const float away = 0.5f - covered; // of the edge that goes through the pixel
+            outside[at] = covered == 1 ? 0 : std::max(away, 0.f) * std::max(away, 0.f);
+            inside[at] = covered == 1 ? Far : std::min(away, 0.f) * std::min(away, 0.f);
+        }
+    SpreadDistances(outside, size);
+    SpreadDistances(inside, size);
+
+    DistanceField field{size, std::vector<std::uint8_t>(count)};
+    for (std::size_t i = 0; i < count; i++)
+    {
+        const float distance = std::sqrt(inside[i]) - std::sqrt(outside[i]);
+        field.Values[i] = static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / Spread, 0.f, 255.f));
+    }
+    return field;
+}
+
+} // namespace Engine

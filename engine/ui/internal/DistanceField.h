@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/ui/internal/FontFile.h"
+
+namespace Engine
+{
+
+/// How far each pixel lies from a shape's edge, which lets one small picture show it sharp at any size, with outlines
+/// and shadows. 128 is the edge, more is inside; the values reach `Spread` pixels to both sides.
+struct DistanceField
+{
+    static constexpr int Spread = 6;
+
+    /// With `Spread` more pixels at each edge than the shape. Takes time in proportion to the pixels.
+    static DistanceField Of(const FontFile::Coverage& shape);
+
+    IVec2 Size;
+    std::vector<std::uint8_t> Values; // from the top row
+};
+
+} // namespace Engine

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+#include <cstdint>
+#include <ft2build.h>
+#include <hb.h>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include FT_FREETYPE_H
+
+namespace Engine
+{
+
+/// An open font file. Measures are in ems, the size of the text, unless they say otherwise.
+class FontFile
+{
+public:
+    /// Throws InvalidDataError.
+    FontFile(FT_Library library, const std::string& path, int index);
+
+    float Ascent() const { return ascent; } // of a line, above the letters' feet
+
+    float Descent() const { return descent; } // below them, as a positive number
+
+    bool Has(char32_t character) const;
+
+    hb_font_t* Shaper() const { return shaper.get(); }
+
+    int UnitsPerEm() const { return unitsPerEm; }
+
+    /// How much of each pixel a glyph covers, from the top row, and where its top left corner lies from the pen.
+    struct Coverage
+    {
+        IVec2 Size, TopLeft;
+        std::vector<std::uint8_t> Pixels;
+    };
+
+    Coverage Draw(std::uint32_t glyph, int pixelsPerEm);
+
+private:
+    struct Close
+    {
+        void operator()(FT_Face face) const { FT_Done_Face(face); }
+
+        void operator()(hb_font_t* font) const { hb_font_destroy(font); }
+    };
+
+    std::unique_ptr<FT_FaceRec, Close> face;
+    std::unique_ptr<hb_font_t, Close> shaper;
+    int unitsPerEm = 1;
+    float ascent = 1, descent = 0;
+};
+
+} // namespace Engine

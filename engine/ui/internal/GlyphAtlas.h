@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/render/Texture.h"
+#include "engine/ui/internal/FontFile.h"
+
+#include <optional>
+#include <unordered_map>
+
+namespace Engine
+{
+
+/// Where a letter's distance field lies, and where it is drawn for a text of size 1 whose pen stands at the origin.
+struct Glyph
+{
+    Rect Part; // of the texture
+    Rect Place;
+};
+
+/// One texture for the letters of all sizes and styles, filled as they are first shown. Their distance fields are its
+/// opacity, so pictures can lie beside them.
+class GlyphAtlas
+{
+public:
+    static constexpr int PixelsPerEm = 48;
+
+    GlyphAtlas();
+
+    const std::shared_ptr<Texture2D>& Sheet() const { return sheet; }
+
+    /// Null for what shows nothing, as a space does, and for what finds no room until the next Clear.
+    const Glyph* Find(FontFile& file, std::uint32_t glyph);
+
+    /// Something found no room since the last Clear.
+    bool IsFull() const { return isFull; }
+
+    void Clear();
+
+private:
+    struct Shelf
+    {
+        int Bottom, Height, Used;
+    };
+
+    using Key = std::pair<const FontFile*, std::uint32_t>;
+
+    struct Hash
+    {
+        std::size_t operator()(const Key& key) const
+        {
+            return std::hash<const void*>()(key.first) ^ (key.second * 0x9e3779b97f4a7c15u);
+        }
+    };
+
+    std::optional<Glyph> Add(FontFile& file, std::uint32_t glyph);
+    std::optional<IVec2> Reserve(IVec2 size);
+
+    std::shared_ptr<Texture2D> sheet;
+    std::unordered_map<Key, std::optional<Glyph>, Hash> glyphs;
+    std::vector<Shelf> shelves;
+    bool isFull = false;
+};
+
+} // namespace Engine
