@@ -4,6 +4,7 @@
 #include "game/battle/VehicleScope.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
+#include "game/battle/drive/TankController.h"
 
 namespace KV::Skarnhold
 {
@@ -11,6 +12,10 @@ namespace KV::Skarnhold
 void RegisterBattleTypes(TypeRegistry& types)
 {
     types.Add<BotDifficultyConfig>();
+    types.Add<WheelSurfaceMaterial>();
+    types.Add<WheelSurface>();
+    types.Add<RaycastWheel>();
+    types.Add<TankController>();
     types.Add<VehicleScope>();
     types.Add<CameraRig>();
     types.Add<CameraEffects>();

@@ -24,7 +24,7 @@ inline Vec3 FromBullet(const btVector3& vector)
 
 inline Quaternion FromBullet(const btQuaternion& rotation)
 {
-    return {rotation.w(), rotation.x(), rotation.y(), rotation.z()};
+    return {rotation.x(), rotation.y(), rotation.z(), rotation.w()};
 }
 
 } // namespace Engine

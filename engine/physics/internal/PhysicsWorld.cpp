@@ -547,7 +547,13 @@ void PhysicsWorld::WeighAgain(BodyState& body)
     btTransform principal;
     btVector3 inertia;
     body.Shape.calculatePrincipalAxisTransform(masses.data(), principal, inertia);
-    if (body.Owner.centerOfMass) principal.setOrigin(ToBullet(*body.Owner.centerOfMass));
+    if (body.Owner.centerOfMass)
+    {
+        // The same colliders turn harder about another centre.
+        const btVector3 away = (ToBullet(*body.Owner.centerOfMass) - principal.getOrigin()) * principal.getBasis();
+        inertia += btVector3(1, 1, 1) * away.length2() - away * away;
+        principal.setOrigin(ToBullet(*body.Owner.centerOfMass));
+    }
     body.MassFrame = principal;
     body.Inertia = inertia;
 }

@@ -77,6 +77,21 @@ TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
     EXPECT_TRUE(Physics::Current().RayCast({0, 9, 0}, {0, -1, 0})->Collider == Ref<Collider>(turret));
 }
 
+TEST(Bodies, TurnAsTheyAreTold)
+{
+    TestWorld world;
+    RigidBody& body = world.Drop({0, 0, 0}, false, 1);
+    body.SetSettings({.UseGravity = false});
+    body.SetAngularDamping(0);
+    const Quaternion start = FromEuler({20, 40, 60});
+    body.SetPose({1, 2, 3}, start);
+    EXPECT_LT(Angle(body.Rotation(), start), 0.1f);
+    body.AddTorque(Axis::Up * ToRadians(90), ForceMode::VelocityChange);
+    world.Run(1);
+    EXPECT_LT(Angle(body.Rotation(), AngleAxis(90, Axis::Up) * start), 1);
+    EXPECT_LT(Angle(body.GetTransform().Rotation(), body.Rotation()), 0.1f);
+}
+
 TEST(Bodies, KeepWhatWasSetBeforeTheyWoke)
 {
     TestWorld world;

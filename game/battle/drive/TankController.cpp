@@ -1,0 +1,256 @@
+#include "game/battle/drive/TankController.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+#include <cmath>
+#include <limits>
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+constexpr float RightedUpDot = 0.99f, RightedAngularSpeed = 0.1f;
+constexpr float MinimumCorrectionAxisSqrMagnitude = 0.0001f, MinimumGroundDirectionSqrMagnitude = 0.0001f;
+
+Vec3 Flat(Vec3 direction)
+{
+    return ProjectOnPlane(direction, Axis::Up);
+}
+
+} // namespace
+
+void TankController::Construct(IVehicleInputController& input, VehicleFuel& tankFuel, EntityHealth& entityHealth,
+                               VehicleFreezeState& freezeState)
+{
+    inputController = &input;
+    fuel = &tankFuel;
+    health = &entityHealth;
+    freeze = &freezeState;
+}
+
+void TankController::Start()
+{
+    if (!rigidBody) rigidBody = Ref<RigidBody>(Get<RigidBody>());
+    Object().GetAllInChildren<RaycastWheel>(wheels);
+    if (rigidBody) SetMovementPath(rigidBody->Position(), rigidBody->Rotation());
+}
+
+void TankController::SetMovementPath(Vec3 position, Quaternion rotation)
+{
+    movementOrigin = position;
+    movementForward = NormalizeOrZero(Flat(rotation * Axis::Forward));
+    movementRight = NormalizeOrZero(Cross(Axis::Up, movementForward));
+}
+
+void TankController::SetPositionAndRotation(Vec3 position, Quaternion rotation)
+{
+    motionState = {};
+    movementMultiplier = movementMultiplierVelocity = overturnedTime = 0;
+    isSelfRighting = isOnGround = isOutOfFuelMovementAttemptReported = false;
+    SetMovementPath(position, rotation);
+    if (!rigidBody) rigidBody = Ref<RigidBody>(Get<RigidBody>());
+    GetTransform().SetPose(position, rotation);
+    if (rigidBody) rigidBody->SetPose(position, rotation);
+}
+
+float TankController::EstimateStoppingDistance(float speed) const
+{
+    if (speed <= 0) return 0;
+    if (groundBrakeDamping <= 0) return std::numeric_limits<float>::infinity();
+    return (1 / groundBrakeDamping + movementMultiplierSmoothTime) * speed;
+}
+
+float TankController::StepDuration() const
+{
+    return static_cast<float>(Clock::Current().FixedDelta());
+}
+
+/// Along the line, up and down with the hull.
+Vec3 TankController::GetMovementDirection() const
+{
+    const float climb = Dot(rigidBody->Rotation() * Axis::Forward, Axis::Up);
+    return movementForward * std::sqrt(std::max(0.f, 1 - climb * climb)) + Axis::Up * climb;
+}
+
+void TankController::FixedUpdate()
+{
+    if (!rigidBody || !health) return;
+    if (!health->IsAlive().Value())
+    {
+        StopAfterDeath();
+        return;
+    }
+    UpdateMovement();
+    UpdateSelfRighting();
+    UpdateHeading();
+    UpdateLateralPosition();
+}
+
+void TankController::StopAfterDeath()
+{
+    movementMultiplier = movementMultiplierVelocity = overturnedTime = 0;
+    isSelfRighting = false;
+    const Vec3 groundNormal = UpdateWheelGroundState(1);
+    ApplyAdditionalAirGravity();
+    ApplyGroundLongitudinalDamping(1, groundNormal);
+    UpdateMotionState(0);
+}
+
+/// A press costs fuel even when ice holds the vehicle: that wears the ice down.
+float TankController::ReadThrottle()
+{
+    const float throttle = inputController->Move().y;
+    if (Approximately(throttle, 0))
+    {
+        isOutOfFuelMovementAttemptReported = false;
+        return 0;
+    }
+    if (fuel->CurrentFuel().Value() <= 0)
+    {
+        ReportOutOfFuelMovementAttempt();
+        return 0;
+    }
+    freeze->ConsumeMovementAttempt(fuel->Consume(StepDuration()));
+    if (fuel->CurrentFuel().Value() <= 0) ReportOutOfFuelMovementAttempt();
+    return throttle;
+}
+
+void TankController::ReportOutOfFuelMovementAttempt()
+{
+    if (std::exchange(isOutOfFuelMovementAttemptReported, true)) return;
+    outOfFuelMovementAttempted.Raise();
+}
+
+void TankController::UpdateMovement()
+{
+    const bool isFrozen = freeze->IsFrozen();
+    const float throttle = ReadThrottle(), effective = isFrozen ? 0 : throttle;
+    movementMultiplier = SmoothDamp(movementMultiplier, effective != 0 ? 1.f : 0.f, movementMultiplierVelocity,
+                                    movementMultiplierSmoothTime, StepDuration());
+    const float brake = Clamp01(1 - movementMultiplier);
+    const Vec3 groundNormal = UpdateWheelGroundState(brake);
+    ApplyAdditionalAirGravity();
+    ApplyGroundLongitudinalDamping(brake, groundNormal);
+    if (isOnGround && effective != 0) Drive(effective);
+    UpdateMotionState(effective);
+}
+
+void TankController::Drive(float throttle)
+{
+    const Vec3 direction = GetMovementDirection();
+    const float sign = throttle >= 0 ? 1.f : -1.f;
+    const float headroom = maxSpeed - sign * Dot(direction, rigidBody->Velocity());
+    if (headroom <= 0) return;
+    const float change = std::min(std::abs(throttle) * moveForce * movementMultiplier, headroom);
+    rigidBody->AddForce(direction * (sign * change), ForceMode::VelocityChange);
+}
+
+Vec3 TankController::UpdateWheelGroundState(float brake)
+{
+    isOnGround = false;
+    Vec3 weighted, plain;
+    for (const Ref<RaycastWheel>& wheel : wheels)
+    {
+        if (!wheel) continue;
+        wheel->SetBrake(brake);
+        if (!wheel->IsGrounded()) continue;
+        isOnGround = true;
+        weighted += wheel->HitInfo()->Normal * std::max(wheel->SupportAcceleration(), 0.f);
+        plain += wheel->HitInfo()->Normal;
+    }
+    for (const Vec3 normal : {weighted, plain})
+        if (SquaredLength(normal) >= MinimumGroundDirectionSqrMagnitude) return NormalizeOrZero(normal);
+    return Axis::Up;
+}
+
+void TankController::ApplyAdditionalAirGravity()
+{
+    if (isOnGround || additionalAirGravityAcceleration <= 0) return;
+    const Vec3 down = NormalizeOrZero(Physics::Current().Gravity());
+    rigidBody->AddForce(down * additionalAirGravityAcceleration, ForceMode::Acceleration);
+}
+
+void TankController::ApplyGroundLongitudinalDamping(float brake, Vec3 groundNormal)
+{
+    if (!isOnGround || groundBrakeDamping <= 0) return;
+    Vec3 direction = ProjectOnPlane(GetMovementDirection(), groundNormal);
+    if (SquaredLength(direction) < MinimumGroundDirectionSqrMagnitude) return;
+    direction = NormalizeOrZero(direction);
+    const float speed = Dot(direction, rigidBody->Velocity());
+    const bool isTooFast = std::abs(speed) > maxSpeed;
+    const float damping = isTooFast ? groundBrakeDamping : groundBrakeDamping * brake;
+    const float target = isTooFast ? (1 - brake) * maxSpeed * (speed >= 0 ? 1.f : -1.f) : 0;
+    if (damping <= 0) return;
+    const float change = (target - speed) * (1 - std::exp(-damping * StepDuration()));
+    rigidBody->AddForce(direction * change, ForceMode::VelocityChange);
+}
+
+void TankController::UpdateMotionState(float throttle)
+{
+    const float speed = std::abs(Dot(rigidBody->Velocity(), GetMovementDirection()));
+    motionState = {throttle, maxSpeed > 0 ? Clamp01(speed / maxSpeed) : 0, isOnGround};
+}
+
+/// Whether an overturned vehicle has lain long enough.
+bool TankController::MustRight(float tilt)
+{
+    if (isSelfRighting) return true;
+    if (tilt < selfRightingActivationAngle)
+    {
+        overturnedTime = 0;
+        return false;
+    }
+    overturnedTime += StepDuration();
+    return overturnedTime >= selfRightingDelay;
+}
+
+void TankController::UpdateSelfRighting()
+{
+    if (isOnGround)
+    {
+        isSelfRighting = false;
+        overturnedTime = 0;
+        return;
+    }
+    const Quaternion rotation = rigidBody->Rotation();
+    const Vec3 up = rotation * Axis::Up;
+    const float cosTilt = Dot(up, Axis::Up), tilt = std::acos(std::clamp(cosTilt, -1.f, 1.f));
+    isSelfRighting = MustRight(ToDegrees(tilt));
+    if (!isSelfRighting) return;
+    const Vec3 turning = Flat(rigidBody->AngularVelocity());
+    if (cosTilt >= RightedUpDot && SquaredLength(turning) <= RightedAngularSpeed * RightedAngularSpeed)
+    {
+        isSelfRighting = false;
+        overturnedTime = 0;
+        return;
+    }
+    Vec3 axis = Cross(up, Axis::Up);
+    if (SquaredLength(axis) < MinimumCorrectionAxisSqrMagnitude) axis = rotation * Axis::Right;
+    rigidBody->AddTorque(NormalizeOrZero(axis) * (tilt * selfRightingSpringStrength) - turning * selfRightingDamping,
+                         ForceMode::Acceleration);
+}
+
+void TankController::UpdateHeading()
+{
+    const Quaternion rotation = rigidBody->Rotation();
+    const Vec3 forward = Flat(rotation * Axis::Forward);
+    if (isSelfRighting || Dot(rotation * Axis::Up, Axis::Up) <= 0 || SquaredLength(forward) < 0.0001f) return;
+    const float error = ToRadians(SignedAngle(forward, movementForward, Axis::Up));
+    const float turning = Dot(rigidBody->AngularVelocity(), Axis::Up);
+    rigidBody->AddTorque(Axis::Up * (error * headingSpringStrength - turning * headingDamping),
+                         ForceMode::Acceleration);
+}
+
+void TankController::UpdateLateralPosition()
+{
+    const float offset = Dot(rigidBody->Position() - movementOrigin, movementRight);
+    const float speed = Dot(rigidBody->Velocity(), movementRight);
+    rigidBody->AddForce(movementRight * (-offset * lateralSpringStrength - speed * lateralDamping),
+                        ForceMode::Acceleration);
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/core/Command.h"
+#include "game/battle/drive/RaycastWheel.h"
+#include "game/battle/drive/VehicleFuel.h"
+#include "game/battle/input/IVehicleInputController.h"
+#include "game/combat/VehicleFreezeState.h"
+#include "game/combat/entities/EntityHealth.h"
+
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+/// How a tank moves, for effects and the HUD.
+struct TankMotionState
+{
+    float EffectiveThrottle = 0;           // 0 while frozen or without fuel
+    float NormalizedLongitudinalSpeed = 0; // of the top speed
+    bool IsGrounded = false;
+
+    bool operator==(const TankMotionState&) const = default;
+};
+
+/// Drives a vehicle along the line of its spawn, forward and back: there is no steering. Springs hold it on that line,
+/// an overturned one gets up by itself, and without throttle it brakes to rest.
+class TankController : public Component
+{
+public:
+    void Construct(IVehicleInputController& input, VehicleFuel& tankFuel, EntityHealth& entityHealth,
+                   VehicleFreezeState& freezeState);
+
+    const TankMotionState& MotionState() const { return motionState; }
+
+    /// Once for each press of the throttle that finds no fuel.
+    const ObservableEvent<>& OutOfFuelMovementAttempted() const { return outOfFuelMovementAttempted; }
+
+    Vec3 MovementForward() const { return movementForward; }
+
+    float MaxSpeed() const { return maxSpeed; }
+
+    const std::vector<Ref<RaycastWheel>>& Wheels() const { return wheels; }
+
+    /// Puts the vehicle somewhere, and its line with it. Its velocities stay.
+    void SetPositionAndRotation(Vec3 position, Quaternion rotation);
+
+    /// Without brakes it is endless.
+    float EstimateStoppingDistance(float speed) const;
+
+    void Start() override;
+    void FixedUpdate() override;
+
+private:
+    void SetMovementPath(Vec3 position, Quaternion rotation);
+    Vec3 GetMovementDirection() const;
+    float ReadThrottle();
+    void UpdateMovement();
+    void Drive(float throttle);
+    void StopAfterDeath();
+    void ReportOutOfFuelMovementAttempt();
+    Vec3 UpdateWheelGroundState(float brake);
+    void ApplyAdditionalAirGravity();
+    void ApplyGroundLongitudinalDamping(float brake, Vec3 groundNormal);
+    void UpdateMotionState(float throttle);
+    void UpdateSelfRighting();
+    bool MustRight(float tilt);
+    void UpdateHeading();
+    void UpdateLateralPosition();
+    float StepDuration() const;
+
+    ObservableEvent<> outOfFuelMovementAttempted;
+    Ref<RigidBody> rigidBody; // that of the object unless authored
+    float moveForce = 0;      // velocity that a step adds at full throttle
+    float maxSpeed = 1;
+    float movementMultiplierSmoothTime = 0.2f;
+    float groundBrakeDamping = 8;
+    float additionalAirGravityAcceleration = 9.81f;
+    float selfRightingActivationAngle = 90;
+    float selfRightingDelay = 1;
+    float selfRightingSpringStrength = 8;
+    float selfRightingDamping = 5;
+    float headingSpringStrength = 20;
+    float headingDamping = 9;
+    float lateralSpringStrength = 20;
+    float lateralDamping = 9;
+
+    IVehicleInputController* inputController = nullptr;
+    VehicleFuel* fuel = nullptr;
+    EntityHealth* health = nullptr;
+    VehicleFreezeState* freeze = nullptr;
+    std::vector<Ref<RaycastWheel>> wheels;
+    Vec3 movementOrigin, movementForward, movementRight;
+    float movementMultiplier = 0, movementMultiplierVelocity = 0;
+    float overturnedTime = 0;
+    bool isSelfRighting = false, isOnGround = false, isOutOfFuelMovementAttemptReported = false;
+    TankMotionState motionState;
+
+    BOOST_DESCRIBE_CLASS(TankController, (Component), (), (),
+                         (rigidBody, moveForce, maxSpeed, movementMultiplierSmoothTime, groundBrakeDamping,
+                          additionalAirGravityAcceleration, selfRightingActivationAngle, selfRightingDelay,
+                          selfRightingSpringStrength, selfRightingDamping, headingSpringStrength, headingDamping,
+                          lateralSpringStrength, lateralDamping))
+};
+
+} // namespace KV::Skarnhold
