@@ -1,0 +1,51 @@
+#include "game/combat/BallisticSolver.h"
+
+#include <cmath>
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+constexpr float MinMagnitude = 1e-4f;
+
+} // namespace
+
+bool BallisticSolver::IsFinite(float value)
+{
+    return std::isfinite(value);
+}
+
+bool BallisticSolver::IsFinite(Vec3 value)
+{
+    return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
+}
+
+BallisticSolveResult BallisticSolver::Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity)
+{
+    const float g = Length(gravity);
+    if (!IsFinite(origin) || !IsFinite(target) || !IsFinite(launchSpeed) || launchSpeed <= 0 || !IsFinite(g) ||
+        g <= MinMagnitude)
+        return {};
+
+    const Vec3 up = -gravity / g, way = target - origin;
+    const float height = Dot(way, up);
+    const Vec3 horizontal = way - up * height;
+    const float distance = Length(horizontal);
+    if (!IsFinite(distance) || distance <= MinMagnitude) return {};
+
+    const Vec3 forward = horizontal / distance;
+    const auto aim = [&](float rise, float run, float wayAlong) {
+        const Vec3 velocity = NormalizeOrZero(up * rise + forward * run) * launchSpeed;
+        return BallisticSolution{{origin, velocity, gravity}, wayAlong / Dot(velocity, forward)};
+    };
+    const float v2 = launchSpeed * launchSpeed;
+    const float discriminant = v2 * v2 - g * (g * distance * distance + 2 * height * v2);
+    if (!IsFinite(discriminant) || discriminant < 0) return BallisticSolveResult::OutOfRange(aim(1, 1, v2 / g));
+    const float root = std::sqrt(discriminant);
+    return BallisticSolveResult::InRange(aim(v2 - root, g * distance, distance),
+                                         aim(v2 + root, g * distance, distance));
+}
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/core/Math.h"
+#include "game/combat/records/BallisticTrajectory.h"
+
+namespace KV::Skarnhold
+{
+
+struct BallisticSolution
+{
+    BallisticTrajectory Trajectory;
+    float TimeToTarget = 0; // seconds along it until it has covered the way
+
+    bool operator==(const BallisticSolution&) const = default;
+};
+
+/// The arcs that reach a target. When none does, both are the one that comes nearest. A default one is unsolvable.
+class BallisticSolveResult
+{
+public:
+    static BallisticSolveResult Unsolvable() { return {}; }
+
+    static BallisticSolveResult InRange(const BallisticSolution& low, const BallisticSolution& high)
+    {
+        return {true, true, low, high};
+    }
+
+    static BallisticSolveResult OutOfRange(const BallisticSolution& maxRangeArc)
+    {
+        return {true, false, maxRangeArc, maxRangeArc};
+    }
+
+    BallisticSolveResult() = default;
+
+    bool HasSolution() const { return hasSolution; }
+
+    bool IsInRange() const { return isInRange; }
+
+    const BallisticSolution& LowArc() const { return lowArc; }
+
+    const BallisticSolution& HighArc() const { return highArc; }
+
+private:
+    BallisticSolveResult(bool hasSolution, bool isInRange, const BallisticSolution& low, const BallisticSolution& high)
+        : hasSolution(hasSolution), isInRange(isInRange), lowArc(low), highArc(high)
+    {}
+
+    bool hasSolution = false, isInRange = false;
+    BallisticSolution lowArc, highArc;
+};
+
+/// Finds the arcs of a plain throw. The gravity may point anywhere.
+class BallisticSolver
+{
+public:
+    static BallisticSolveResult Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity);
+
+    static bool IsFinite(float value);
+    static bool IsFinite(Vec3 value);
+};
+
+} // namespace KV::Skarnhold

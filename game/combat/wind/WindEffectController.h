@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/data/TypeOf.h"
+#include "engine/scene/Component.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV::Skarnhold
+{
+
+/// Wind that one sees and hears.
+class WindEffectController : public Component
+{
+    BOOST_DESCRIBE_CLASS(WindEffectController, (Component), (), (), ())
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,16 @@
+#include "game/common/CountedLock.h"
+
+#include "game/common/LogErrors.h"
+
+namespace KV
+{
+
+Subscription CountedLock::Acquire()
+{
+    if (++*holders == 1) held.Set(true);
+    return Subscription([holders = holders, held = held]() mutable {
+        if (--*holders == 0) LogErrors([&] { held.Set(false); });
+    });
+}
+
+} // namespace KV

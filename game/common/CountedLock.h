@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/core/Observable.h"
+#include "engine/core/Subscription.h"
+#include "game/common/UsingEngine.h"
+
+#include <memory>
+
+namespace KV
+{
+
+/// Something that several parties may forbid at the same time. It is held until the last of them lets go:
+///
+///     lock = hand.MovementLock.Acquire();
+class CountedLock
+{
+public:
+    /// Held as long as the subscription lives. It may outlive the lock.
+    [[nodiscard]] Subscription Acquire();
+
+    const ReadOnly<bool>& IsHeld() const { return held; }
+
+private:
+    std::shared_ptr<int> holders = std::make_shared<int>(0);
+    Observable<bool> held{false};
+};
+
+} // namespace KV
