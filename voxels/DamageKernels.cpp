@@ -144,19 +144,20 @@ void DamageVoxelsJob::Execute() const
     WithFilter(SupportMask, [this](auto filter) { RemoveSphere(Radius, LocalPoint, Voxels, Result, filter); });
 }
 
-void DamageAndFillVoxelsJob::Execute() const
+DamageMutationBounds DamageAndFillVoxelsJob::Execute() const
 {
     const int start = Result.Length();
     WithFilter(SupportMask, [this](auto filter) { RemoveSphere(Radius, LocalPoint, Voxels, Result, filter); });
-    if (Result.Length() > start && FillDistance > 0 && std::isfinite(FillDistance) && !IsWhite(FillColor)) FillShell();
+    const bool fills = FillDistance > 0 && std::isfinite(FillDistance) && !IsWhite(FillColor);
+    return fills && Result.Length() > start ? FillShell() : DamageMutationBounds();
 }
 
-void DamageAndFillVoxelsJob::FillShell() const
+DamageMutationBounds DamageAndFillVoxelsJob::FillShell() const
 {
     const float inner = static_cast<float>(Radius), outer = FillDistance + inner;
     const float inner2 = inner * inner, outer2 = outer * outer;
     const bool isEndless = std::isinf(outer2);
-    if (!isEndless && !(outer2 - inner2 > 0)) return;
+    if (!isEndless && !(outer2 - inner2 > 0)) return {};
     const float perSquare = 1 / (outer2 - inner2);
     const float reciprocal2 = 1 / outer * (1 / outer), endlessScale = 1 / (1 - inner2 * reciprocal2);
     const Tint tint(FillColor);
@@ -173,6 +174,7 @@ void DamageAndFillVoxelsJob::FillShell() const
     const float extent = std::max(0.f, std::ceil(outer) - 1);
     const Span zs = coversGrid ? Span{0, Voxels.SizeZ - 1} : ShellSpan(LocalPoint.z, extent, Voxels.SizeZ);
     const Span ys = coversGrid ? Span{0, Voxels.SizeY - 1} : ShellSpan(LocalPoint.y, extent, Voxels.SizeY);
+    const Span around = coversGrid ? Span{0, Voxels.SizeX - 1} : ShellSpan(LocalPoint.x, extent, Voxels.SizeX);
 
     const auto fill = [&](std::uint32_t* cells, std::int64_t first, std::int64_t last, float height2) {
         for (std::int64_t x = first; x <= last; x++)
@@ -212,6 +214,10 @@ void DamageAndFillVoxelsJob::FillShell() const
             }
             fill(cells, xs.First, xs.Last, height2);
         }
+    const auto corner = [](std::int64_t x, std::int64_t y, std::int64_t z) {
+        return IVec3(static_cast<int>(x), static_cast<int>(y), static_cast<int>(z));
+    };
+    return {corner(around.First, ys.First, zs.First), corner(around.Last, ys.Last, zs.Last)};
 }
 
 namespace

@@ -46,10 +46,11 @@ struct DamageAndFillVoxelsJob
     Engine::NativeList<RemovedVoxel> Result;
     std::span<const std::uint64_t> SupportMask;
 
-    void Execute() const;
+    /// A box around all cells whose colour may have changed. When nothing was removed, none was.
+    DamageMutationBounds Execute() const;
 
 private:
-    void FillShell() const;
+    DamageMutationBounds FillShell() const;
 };
 
 /// Takes material off the exposed surface, layer by layer, within an ellipsoid: `Radius` wide, `PenetrationDepth` deep.

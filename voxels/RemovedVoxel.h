@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "engine/jobs/NativeList.h"
 
 #include <cstdint>
+#include <span>
 
 namespace Cindrel
 {
@@ -15,7 +17,26 @@ struct RemovedVoxel
 
     Engine::IVec3 Position() const { return {X, Y, Z}; }
 
+    Engine::Color32 Color() const
+    {
+        const auto channel = [this](int shift) { return static_cast<std::uint8_t>(EncodedVoxel >> shift); };
+        return {channel(24), channel(16), channel(8), 255};
+    }
+
     bool operator==(const RemovedVoxel&) const = default;
 };
+
+/// Cells that went together. Whoever needs them after the call copies them.
+using RemovedVoxelBuffer = std::span<const RemovedVoxel>;
+
+/// Empties a list that will be used again, and gives back the memory of a large one.
+inline void EmptyForReuse(Engine::NativeList<RemovedVoxel>& list)
+{
+    constexpr int most = 64'000;
+    if (list.Capacity() > most)
+        list = Engine::NativeList<RemovedVoxel>(0);
+    else
+        list.Clear();
+}
 
 } // namespace Cindrel

@@ -37,6 +37,30 @@ RemovedVoxelSummary RemovedVoxelReductions::Summarize(std::span<const RemovedVox
     return summary;
 }
 
+RemovedVoxelSummary RemovedVoxelReductions::Summarize(const VoxelGrid& voxels)
+{
+    RemovedVoxelSummary summary;
+    IVec3 min(std::numeric_limits<int>::max()), max(std::numeric_limits<int>::min());
+    const std::uint32_t* cells = voxels.NativeArray.Data();
+    for (int z = 0; z < voxels.SizeZ; z++)
+        for (int y = 0; y < voxels.SizeY; y++)
+            for (int x = 0; x < voxels.SizeX; x++)
+            {
+                if (*cells++ == 0) continue;
+                const IVec3 cell(x, y, z);
+                min = Min(min, cell);
+                max = Max(max, cell);
+                summary.Count++;
+                summary.PositionSumX += x;
+                summary.PositionSumY += y;
+                summary.PositionSumZ += z;
+            }
+    if (summary.Count == 0) return summary;
+    summary.BoundsMin = min;
+    summary.BoundsSize = max - min + IVec3(1);
+    return summary;
+}
+
 void RemovedVoxelReductions::FillFragmentData(std::span<const RemovedVoxel> voxels, IVec3 min, const VoxelGrid& data)
 {
     for (const RemovedVoxel& voxel : voxels)

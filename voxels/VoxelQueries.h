@@ -25,6 +25,9 @@ void CalculateBounds(std::span<const RemovedVoxel> voxels, Engine::IVec3& min, E
 
 RemovedVoxelSummary Summarize(std::span<const RemovedVoxel> voxels);
 
+/// Of all solid cells, as if they had been removed.
+RemovedVoxelSummary Summarize(const VoxelGrid& voxels);
+
 /// Puts the voxels into a grid of their own whose first cell is `min`.
 void FillFragmentData(std::span<const RemovedVoxel> voxels, Engine::IVec3 min, const VoxelGrid& data);
 

@@ -1,39 +1,12 @@
 #pragma once
 
 #include "voxels/VoxelIslands.h"
+#include "voxels/VoxelSupportSettings.h"
 
 #include <vector>
 
 namespace Cindrel
 {
-
-/// Sides of an object's occupied box whose outermost cells hold it.
-enum class VoxelSupportFaces : std::uint8_t
-{
-    None = 0,
-    NegativeX = 1,
-    PositiveX = 2,
-    NegativeY = 4,
-    PositiveY = 8,
-    NegativeZ = 16,
-    PositiveZ = 32
-};
-
-constexpr VoxelSupportFaces operator|(VoxelSupportFaces a, VoxelSupportFaces b)
-{
-    return static_cast<VoxelSupportFaces>(static_cast<std::uint8_t>(a) | static_cast<std::uint8_t>(b));
-}
-
-constexpr bool Has(VoxelSupportFaces faces, VoxelSupportFaces face)
-{
-    return static_cast<std::uint8_t>(faces) & static_cast<std::uint8_t>(face);
-}
-
-/// Cells from Min up to, but without, MaxExclusive; already clipped to the grid.
-struct CompiledVoxelSupportBox
-{
-    Engine::IVec3 Min, MaxExclusive;
-};
 
 /// What a capture tells about the grid as a whole.
 struct VoxelSupportMetadata

@@ -2,6 +2,7 @@
 
 #include "engine/data/Assets.h"
 #include "engine/data/TypeRegistry.h"
+#include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -14,6 +15,7 @@ void RegisterVoxelTypes(TypeRegistry& types)
 {
     types.Add<VoxModelAsset>();
     types.Add<VoxelsContainer>();
+    types.Add<DestructibleVoxels>();
 }
 
 void AddVoxelDecoders(Assets& assets)

@@ -1,0 +1,225 @@
+#include "voxels/DamageBatch.h"
+
+#include "engine/async/Combine.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProfileScope.h"
+#include "voxels/DestructibleVoxels.h"
+#include "voxels/DestructionPublicationTransaction.h"
+#include "voxels/LocalDamage.h"
+#include "voxels/VoxelQueries.h"
+#include "voxels/VoxelsContainer.h"
+
+#include <algorithm>
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+namespace
+{
+
+/// What the search for a reason to copy a shared grid may cost, in cells; or a quarter of the grid.
+constexpr std::int64_t NoOpGateAlwaysScannedCells = 4096;
+
+} // namespace
+
+DamageBatch::DamageBatch(DestructibleVoxels& object, PendingDamageRequests requests, std::int64_t id)
+    : object(object), requests(std::make_shared<PendingDamageRequests>(std::move(requests))), id(id),
+      effects(std::make_shared<DestructionEffects>(object, this->requests))
+{}
+
+// ---- Reports
+
+void DamageBatch::Open(std::size_t first)
+{
+    for (std::size_t i = first; i < requests->size(); i++)
+    {
+        PendingDamageRequest& request = (*requests)[i];
+        request.Report.BatchId = id;
+        if (request.CancellationToken.IsCancelled()) request.Report.Status = VoxelDamageStatus::Cancelled;
+    }
+}
+
+bool DamageBatch::IsOver() const
+{
+    return !object || object->IsGone();
+}
+
+bool DamageBatch::HasRunnable() const
+{
+    return std::ranges::any_of(*requests, &PendingDamageRequest::IsRunnable);
+}
+
+void DamageBatch::SetStatus(VoxelDamageStatus status)
+{
+    for (PendingDamageRequest& request : *requests)
+        if (request.Report.Status != VoxelDamageStatus::Cancelled) request.Report.Status = status;
+}
+
+void DamageBatch::Fail(const std::exception_ptr& error)
+{
+    if (IsOver()) return; // the errors of an object that isn't there any more
+    SetStatus(VoxelDamageStatus::Failed);
+    Log::Exception(error, object.Get());
+}
+
+void DamageBatch::Answer()
+{
+    for (PendingDamageRequest& request : *requests)
+    {
+        request.Report.BatchCollapsedVoxels = collapsedCount;
+        if (IsOver()) request.Report.Status = VoxelDamageStatus::Destroyed;
+    }
+    for (PendingDamageRequest& request : *requests)
+        request.CompletionSource.TrySetResult(request.Report);
+}
+
+void DamageBatch::CancelEffects(bool marksFailed)
+{
+    effects->Cancel(marksFailed);
+}
+
+// ---- The steps
+
+Task<> DamageBatch::Run()
+{
+    Open(0);
+    if (!HasRunnable()) co_return;
+    const Outcome<> ended = co_await Settle(RunUnderLease());
+    group.reset();
+    if (ended.IsCancelled()) SetStatus(VoxelDamageStatus::Cancelled);
+    if (ended.IsFailed()) Fail(ended.Failure());
+}
+
+Task<> DamageBatch::RunUnderLease()
+{
+    group = co_await object->TakeGroup();
+    const std::int64_t frame = Clock::Current().Frame();
+    if (CannotChangeSharedVoxels())
+    {
+        object->lastGatedMissFrame = frame;
+        co_return;
+    }
+    const bool followsGatedMiss = std::exchange(object->lastGatedMissFrame, -1) == frame;
+    if (!object->IsReadyForDamageMutation()) co_return SetStatus(VoxelDamageStatus::NotReady);
+    group->MakeWritable();
+
+    const bool collapses = object->CollapseHangingParts;
+    const bool wantsCapture = collapses || object->HasSupportDestructionRestrictions();
+    const bool captures = wantsCapture && HasTopologyCapableRequest();
+    if (captures) co_await group->CaptureSupport();
+    if (followsGatedMiss && captures == wantsCapture) JoinQueued();
+
+    for (std::size_t i = 0; i < requests->size(); i++)
+        Process(i);
+    if (!topologyChanged) group->ForgetCapture();
+    if (topologyChanged && collapses) co_await Collapse();
+    if (sourceChanged) co_await Publish();
+    co_await effects->Complete(group->Lifetime());
+}
+
+/// Whether a model's grid, which all its objects share, can stay as it is because no request reaches a solid cell.
+bool DamageBatch::CannotChangeSharedVoxels() const
+{
+    const ProfileScope scope("Cindrel.Destruction.NoOpGate");
+    if (!object->IsReadyForDamageMutation() || !object->VoxelsContainer()->IsDataShared()) return false;
+    VoxelsContainer& container = *object->VoxelsContainer();
+    std::int64_t budget = std::max<std::int64_t>(NoOpGateAlwaysScannedCells, container.Data.NativeArray.Length() / 4);
+    for (const PendingDamageRequest& request : *requests)
+    {
+        if (!request.IsRunnable()) continue;
+        const auto region = LocalDamage(container, request.Request).FindRegion();
+        if (!region) return false;
+        budget -= region->CellCount();
+        if (budget < 0) return false;
+        if (region->CellCount() > 0 && VoxelRegionQuery::HasOccupiedVoxel(container.Data, region->Min, region->Size))
+            return false;
+    }
+    return true;
+}
+
+bool DamageBatch::HasTopologyCapableRequest() const
+{
+    return std::ranges::any_of(*requests, [](const PendingDamageRequest& request) {
+        const DamageShape& shape = request.Request.Shape;
+        return request.IsRunnable() && (!shape.HasLimitedPenetration || shape.PenetrationDepth > 0);
+    });
+}
+
+/// After a shot into the air, those of the same frame that hit something still go together.
+void DamageBatch::JoinQueued()
+{
+    PendingDamageRequests& queue = object->requestQueue;
+    if (!object->IsReadyForDamageMutation()) return;
+    const std::size_t first = requests->size();
+    const std::size_t room =
+        DestructibleVoxels::QueueCapacity - std::min<std::size_t>(first, DestructibleVoxels::QueueCapacity);
+    const auto end = queue.begin() + static_cast<std::ptrdiff_t>(std::min(room, queue.size()));
+    std::move(queue.begin(), end, std::back_inserter(*requests));
+    queue.erase(queue.begin(), end);
+    Open(first);
+}
+
+// ---- One request
+
+void DamageBatch::Process(std::size_t index)
+{
+    PendingDamageRequest& request = (*requests)[index];
+    if (!request.IsRunnable()) return;
+    if (request.CancellationToken.IsCancelled())
+    {
+        request.Report.Status = VoxelDamageStatus::Cancelled;
+        return;
+    }
+    try
+    {
+        Damage(index);
+    }
+    catch (...)
+    {
+        request.Report.Status = VoxelDamageStatus::Failed;
+        Log::Exception(std::current_exception(), object.Get());
+    }
+}
+
+void DamageBatch::Damage(std::size_t index)
+{
+    PendingDamageRequest& request = (*requests)[index];
+    for (const OwnerMutation& mutation : group->Damage(request.Request))
+    {
+        sourceChanged = true;
+        if (mutation.Removed.Count == 0) continue;
+        request.Report.DirectRemovedVoxels += mutation.Removed.Count;
+        effects->QueueDirect(index, mutation);
+        // Without an effect nobody asks for the cells again.
+        if (!request.Request.Effect) mutation.Removed.List.Resize(mutation.Removed.Start);
+    }
+    if (request.Report.DirectRemovedVoxels == 0) return;
+    request.Report.Status = VoxelDamageStatus::Completed;
+    topologyChanged = true;
+    collapseRequest = index;
+}
+
+// ---- All of them
+
+Task<> DamageBatch::Collapse()
+{
+    const Outcome<std::span<const FallenPiece>> fallen = co_await Settle(group->Collapse());
+    if (fallen.IsCancelled()) throw Cancelled();
+    if (fallen.IsFailed()) co_return Fail(fallen.Failure());
+    for (const FallenPiece& piece : fallen.Value())
+    {
+        collapsedCount += piece.CellCount();
+        effects->QueueFallen(collapseRequest, piece);
+    }
+}
+
+Task<> DamageBatch::Publish()
+{
+    const auto transaction = std::make_shared<DestructionPublicationTransaction>(group, effects, object);
+    if (!co_await transaction->Execute()) SetStatus(VoxelDamageStatus::Failed);
+}
+
+} // namespace Cindrel

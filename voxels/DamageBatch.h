@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/async/CompletionSource.h"
+#include "voxels/IDamageGroup.h"
+#include "voxels/VoxelDamageRequest.h"
+
+#include <memory>
+#include <vector>
+
+namespace Cindrel
+{
+
+class DestructionEffects;
+
+/// A request on its way to its report.
+struct PendingDamageRequest
+{
+    VoxelDamageRequest Request;
+    Engine::Token CancellationToken;
+    VoxelDamageReport Report; // NoVoxelsRemoved until something else is known
+    Engine::CompletionSource<VoxelDamageReport> CompletionSource = {};
+
+    bool IsRunnable() const { return Report.Status == VoxelDamageStatus::NoVoxelsRemoved; }
+};
+
+using PendingDamageRequests = std::vector<PendingDamageRequest>;
+
+/// One round of damage to an object or a group of them: all requests that waited make their holes, what hangs loose
+/// falls, and everything is shown together. While it waits for workers, its object may recover, change or go.
+class DamageBatch : public Engine::Living
+{
+public:
+    DamageBatch(DestructibleVoxels& object, PendingDamageRequests requests, std::int64_t id);
+
+    /// Does everything but give the reports. Never fails.
+    Engine::Task<> Run();
+
+    /// Gives each report that hasn't been given yet. Those who wait may do anything meanwhile.
+    void Answer();
+
+    /// Drops the effects that can't be seen yet.
+    void CancelEffects(bool marksFailed);
+
+private:
+    void Open(std::size_t first);
+    bool IsOver() const; // the object is gone
+    bool HasRunnable() const;
+    void SetStatus(VoxelDamageStatus status);   // of all that aren't cancelled
+    void Fail(const std::exception_ptr& error); // all of them
+    void JoinQueued();
+
+    Engine::Task<> RunUnderLease();
+    bool CannotChangeSharedVoxels() const;
+    bool HasTopologyCapableRequest() const;
+    void Process(std::size_t index);
+    void Damage(std::size_t index);
+    Engine::Task<> Collapse();
+    Engine::Task<> Publish();
+
+    Engine::Ref<DestructibleVoxels> object;
+    std::shared_ptr<PendingDamageRequests> requests; // the effects write into their reports
+    const std::int64_t id;
+    std::shared_ptr<IDamageGroup> group;
+    std::shared_ptr<DestructionEffects> effects;
+
+    bool sourceChanged = false, topologyChanged = false;
+    std::size_t collapseRequest = 0; // the last one that removed cells: what falls is laid at its door
+    int collapsedCount = 0;
+};
+
+} // namespace Cindrel

@@ -1,0 +1,286 @@
+#include "voxels/DestructibleVoxels.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
+#include "engine/core/Errors.h"
+#include "engine/scene/SceneObject.h"
+#include "voxels/LoneObject.h"
+#include "voxels/VoxelsContainer.h"
+
+#include <algorithm>
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+DestructibleVoxels::DestructibleVoxels() = default;
+DestructibleVoxels::~DestructibleVoxels() = default;
+
+void DestructibleVoxels::Mark(Marks<DestructibleVoxels>& marks)
+{
+    marks.OnlyOne();
+    marks[&DestructibleVoxels::remainingVoxelsCollapseThresholdPercent].Range(0, 100);
+}
+
+VoxelsContainer* DestructibleVoxels::VoxelsContainer() const
+{
+    if (voxelsContainer.IsEmpty()) voxelsContainer = Get<Cindrel::VoxelsContainer>();
+    return voxelsContainer.Get();
+}
+
+// ---- Requests
+
+Task<VoxelDamageReport> DestructibleVoxels::DamageAsync(VoxelDamageRequest request, Token token)
+{
+    if (request.Shape.HasLimitedPenetration && AttachmentGraph && !isEnded && !token.IsCancelled())
+        return AttachmentGraph->RouteLimitedDamage(*this, std::move(request), std::move(token));
+
+    const std::int64_t id = ++nextRequestId; // refused ones count as well
+    if (const auto refusal = FindRefusal(token)) return VoxelDamageReport{.Status = *refusal, .RequestId = id};
+    requestQueue.push_back({std::move(request), std::move(token), {.RequestId = id}});
+    const Task<VoxelDamageReport> report = requestQueue.back().CompletionSource.GetTask();
+    if (!isProcessing) Forget(ProcessQueue(), this);
+    return report;
+}
+
+std::optional<VoxelDamageStatus> DestructibleVoxels::FindRefusal(const Token& token) const
+{
+    if (isEnded) return VoxelDamageStatus::Destroyed;
+    if (token.IsCancelled()) return VoxelDamageStatus::Cancelled;
+    if (!IsReadyForDamageMutation()) return VoxelDamageStatus::NotReady;
+    if (requestQueue.size() >= QueueCapacity) return VoxelDamageStatus::QueueFull;
+    return {};
+}
+
+bool DestructibleVoxels::IsReadyForDamageMutation() const
+{
+    return !isRecovering && IsActive() && !IsGone() && !isWholeContainerDetached &&
+           VoxelsContainer()->Data.IsCreated() && VoxelsContainer()->IsReadyForVoxelMutation();
+}
+
+bool DestructibleVoxels::IsGone() const
+{
+    return isEnded || !VoxelsContainer() || VoxelsContainer()->IsRuntimeDestroyed();
+}
+
+Task<> DestructibleVoxels::ProcessQueue()
+{
+    isProcessing = true;
+    while (!isEnded && !requestQueue.empty())
+    {
+        batch = std::make_shared<DamageBatch>(*this, std::exchange(requestQueue, {}), ++nextBatchId);
+        co_await batch->Run();
+        observerCallbacks->Drain();
+        std::exchange(batch, nullptr)->Answer();
+        ForgetRemovedVoxels();
+    }
+    isProcessing = false;
+}
+
+void DestructibleVoxels::AnswerQueue(VoxelDamageStatus status)
+{
+    for (PendingDamageRequest& request : std::exchange(requestQueue, {}))
+    {
+        request.Report.Status = status;
+        request.CompletionSource.TrySetResult(request.Report);
+    }
+}
+
+Task<std::shared_ptr<IDamageGroup>> DestructibleVoxels::TakeGroup()
+{
+    if (AttachmentGraph) return AttachmentGraph->LendGroup(*this);
+    return std::make_shared<LoneObject>(*this);
+}
+
+// ---- What batches use
+
+VoxelCollapseRuntime& DestructibleVoxels::CollapseRuntime()
+{
+    if (!collapseRuntime) collapseRuntime = std::make_shared<VoxelCollapseRuntime>(*VoxelsContainer());
+    return *collapseRuntime;
+}
+
+void DestructibleVoxels::ForgetRemovedVoxels()
+{
+    EmptyForReuse(removedVoxels);
+    if (collapseRuntime) collapseRuntime->ForgetRemovedVoxels();
+}
+
+std::span<const std::uint64_t> DestructibleVoxels::DamageSupportMask() const
+{
+    if (Has(destroySupportVoxels, VoxelSupportDestructionFlags::OnDamage) || !collapseRuntime) return {};
+    return collapseRuntime->AuthoredSupportMask();
+}
+
+IVoxelDestructionEffectProcessor&
+DestructibleVoxels::EffectProcessor(const std::shared_ptr<VoxelDestructionEffectDefinition>& effect)
+{
+    auto& processor = effectProcessors[effect];
+    if (!processor) processor = effect->CreateProcessor();
+    if (!processor) throw InvalidOperationError(effect->Name() + " returned a null destruction effect processor.");
+    return *processor;
+}
+
+// ---- Recovery
+
+void DestructibleVoxels::Recover()
+{
+    Forget(RecoverAsync(), this);
+}
+
+Task<> DestructibleVoxels::RecoverAsync()
+{
+    if (isRecovering || IsGone()) co_return;
+    isRecovering = true;
+    co_await Finally(RecoverUnderLease(), [this] { isRecovering = false; });
+}
+
+Task<> DestructibleVoxels::RecoverUnderLease()
+{
+    if (batch) batch->CancelEffects(true);
+    AnswerQueue(VoxelDamageStatus::Cancelled);
+    while (isProcessing && !isEnded)
+        co_await NextFrame();
+    if (IsGone()) co_return;
+    const std::shared_ptr<IDamageGroup> group = co_await TakeGroup();
+    if (IsGone()) co_return;
+
+    const std::uint64_t version = VoxelsContainer()->DataReplacementVersion();
+    const Outcome<> reloaded = co_await Settle(VoxelsContainer()->Reload());
+    if (IsGone()) co_return;
+    if (reloaded.HasValue() || VoxelsContainer()->DataReplacementVersion() != version)
+    {
+        RestoreDetachedColliders();
+        group->NotifyRecovered(*this);
+    }
+    reloaded.Rethrow();
+}
+
+// ---- Breaking off whole
+
+void DestructibleVoxels::PrepareWholeContainerDetach()
+{
+    std::vector<Collider*> colliders;
+    Object().GetAll<Collider>(colliders);
+    pendingDetachedColliders.emplace();
+    for (Collider* collider : colliders)
+        pendingDetachedColliders->push_back({collider, collider->IsEnabled()});
+}
+
+void DestructibleVoxels::ValidatePreparedWholeContainerDetach() const
+{
+    if (!pendingDetachedColliders)
+        throw InvalidOperationError("Whole-container detach must capture collider state before it is committed.");
+}
+
+void DestructibleVoxels::CommitWholeContainerDetach()
+{
+    detachedColliders = std::exchange(pendingDetachedColliders, std::nullopt).value_or(std::vector<ColliderState>());
+    isWholeContainerDetached = true;
+    for (const auto& [collider, wasEnabled] : detachedColliders)
+        if (collider) collider->SetEnabled(false);
+}
+
+void DestructibleVoxels::RestoreDetachedColliders()
+{
+    pendingDetachedColliders.reset();
+    isWholeContainerDetached = false;
+    for (const auto& [collider, wasEnabled] : std::exchange(detachedColliders, {}))
+        if (collider) collider->SetEnabled(wasEnabled);
+}
+
+// ---- Support
+
+bool DestructibleVoxels::HasCapturedSupportSnapshot() const
+{
+    return collapseRuntime && collapseRuntime->IsSnapshotValid();
+}
+
+void DestructibleVoxels::EnsureSupportConfigurationCanChange() const
+{
+    if (isProcessing || isRecovering || (AttachmentGraph && AttachmentGraph->IsMutationInProgress()))
+        throw InvalidOperationError(
+            "Support configuration cannot change while damage, recovery, or support capture is in progress.");
+    if (HasCapturedSupportSnapshot())
+        throw InvalidOperationError(
+            "Support configuration cannot change after its baseline has been captured. Call Recover first.");
+}
+
+void DestructibleVoxels::SetDestroySupportVoxels(VoxelSupportDestructionFlags value)
+{
+    if (value > VoxelSupportDestructionFlags::All)
+        throw ArgumentOutOfRangeError("value", std::to_string(static_cast<int>(value)),
+                                      "Support destruction contains unknown flags.");
+    if (value == destroySupportVoxels) return;
+    EnsureSupportConfigurationCanChange();
+    destroySupportVoxels = value;
+}
+
+void DestructibleVoxels::SetRemainingVoxelsCollapseThresholdPercent(float value)
+{
+    remainingVoxelsCollapseThresholdPercent = value >= 0 ? std::min(value, 100.f) : 0;
+}
+
+void DestructibleVoxels::SetSupportConfiguration(VoxelSupportFaces faces, std::vector<VoxelSupportBox> boxes)
+{
+    EnsureSupportConfigurationCanChange();
+    if (faces > VoxelSupportFaces::All)
+        throw ArgumentOutOfRangeError("faces", std::to_string(static_cast<int>(faces)),
+                                      "Support faces contain unknown flags.");
+    if (!std::ranges::all_of(boxes, &VoxelSupportBox::IsValid))
+        throw ArgumentError("Support Box sizes must be positive on every axis.", "boxes");
+    supportFaces = faces;
+    supportBoxes = std::move(boxes);
+}
+
+void DestructibleVoxels::CopyRuntimeConfigurationFrom(const DestructibleVoxels& source, IVec3 sourceVoxelOrigin,
+                                                      std::optional<IVec3> fragmentSize)
+{
+    if (&source == this) return;
+    std::vector<VoxelSupportBox> boxes;
+    for (const VoxelSupportBox& box : source.supportBoxes)
+    {
+        IVec3 min = box.Min() - sourceVoxelOrigin, end = min + box.Size();
+        if (fragmentSize)
+        {
+            min = Max(min, IVec3(0));
+            end = Min(end, *fragmentSize);
+        }
+        if (min.x < end.x && min.y < end.y && min.z < end.z) boxes.emplace_back(min, end - min);
+    }
+    SetSupportConfiguration(source.supportFaces, std::move(boxes));
+    SetDestroySupportVoxels(VoxelSupportDestructionFlags::All);
+    CollapseHangingParts = source.CollapseHangingParts;
+    HangingPartsEffect = source.HangingPartsEffect;
+    SetRemainingVoxelsCollapseThresholdPercent(source.remainingVoxelsCollapseThresholdPercent);
+}
+
+// ---- The end
+
+void DestructibleVoxels::OnDestroyed()
+{
+    isEnded = true;
+    const bool isDeferred = AttachmentGraph && AttachmentGraph->TryDeferCleanup(*this);
+    AnswerQueue(VoxelDamageStatus::Destroyed);
+    if (!isDeferred) CompleteDestroyCleanup();
+}
+
+void DestructibleVoxels::CompleteDestroyCleanup()
+{
+    if (const std::shared_ptr<DamageBatch> abandoned = batch)
+    {
+        abandoned->CancelEffects(false);
+        abandoned->Answer();
+        // The voxel object may stay, and has to show what was done to it.
+        Cindrel::VoxelsContainer* const container = VoxelsContainer();
+        if (container && !container->IsRuntimeDestroyed() && !container->PublishedMeshMatchesData())
+            Forget(container->RebuildMesh(true), container);
+    }
+    effectProcessors.clear();
+    removedVoxels = NativeList<RemovedVoxel>(0);
+    collapseRuntime.reset();
+    observerCallbacks->Drain();
+}
+
+} // namespace Cindrel

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "voxels/DamageBatch.h"
+
+namespace Cindrel
+{
+
+/// The effects of one batch, one for each hole and each fallen piece, from their preparation to their results. What
+/// goes wrong with one is logged, noted in the report of its request, and does no harm to the others.
+class DestructionEffects : public Engine::Living
+{
+public:
+    DestructionEffects(DestructibleVoxels& object, std::shared_ptr<PendingDamageRequests> requests);
+
+    /// For cells that a request has removed.
+    void QueueDirect(std::size_t request, const OwnerMutation& mutation);
+
+    /// For a piece that has fallen after the requests, the given one last.
+    void QueueFallen(std::size_t request, const FallenPiece& piece);
+
+    /// Lets the processors make what hasn't been made yet.
+    void Prepare();
+
+    bool RequiresCurrentSourceCollider(const DestructibleVoxels& owner) const;
+
+    /// Until each has said whether it can be shown. Throws Cancelled with the token.
+    Engine::Task<> WaitForReadiness(Engine::Token token);
+
+    // The moments of the common publication:
+    void Validate();
+    void Commit();
+    void Publish();
+
+    /// Drops all that aren't published.
+    void Cancel(bool marksFailed);
+
+    /// Adds up the results, as long as the object can take them.
+    Engine::Task<> Complete(Engine::Token token);
+
+private:
+    struct PendingEffect
+    {
+        std::size_t Request;
+        Engine::Ref<DestructibleVoxels> Owner;
+        RemovedVoxelSlice Cells;
+        std::shared_ptr<WholeDetach> Whole;
+        std::shared_ptr<VoxelDestructionEffectDefinition> Definition;
+        VoxelDestructionEffectContext Context;
+        VoxelDestructionEffectOperation Operation = {};
+        bool HasOperation = false, IsSkipped = false;
+    };
+
+    VoxelDestructionEffectOperation PrepareOperation(const PendingEffect& effect) const;
+
+    /// Calls step(operation) for all that are prepared; those for which it says false or throws are skipped.
+    template <class Step>
+    void Advance(Step step);
+
+    void Skip(PendingEffect& effect, bool marksFailed);
+    bool CanObserve(const Engine::Token& token) const;
+
+    VoxelDamageReport& ReportOf(const PendingEffect& effect) const { return (*requests)[effect.Request].Report; }
+
+    Engine::Ref<DestructibleVoxels> object;
+    std::shared_ptr<PendingDamageRequests> requests;
+    std::vector<std::unique_ptr<PendingEffect>> pending; // nobody moves them while they are waited for
+};
+
+} // namespace Cindrel

@@ -1,0 +1,177 @@
+#include "voxels/LocalDamage.h"
+
+#include "engine/core/ProfileScope.h"
+#include "engine/host/Application.h"
+#include "engine/scene/Transform.h"
+#include "voxels/VoxelQueries.h"
+#include "voxels/VoxelsContainer.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+namespace
+{
+
+constexpr float MaxDamageRegionCoordinate = 1'000'000'000;
+
+/// Truncates. What is no int, infinities included, becomes the smallest one, which as a radius reaches nothing.
+int ToCells(float value)
+{
+    return value >= -2147483648.f && value < 2147483648.f ? static_cast<int>(value) : std::numeric_limits<int>::min();
+}
+
+IVec3 ToCells(Vec3 point)
+{
+    return {ToCells(point.x), ToCells(point.y), ToCells(point.z)};
+}
+
+bool IsFinite(Vec3 point)
+{
+    return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+}
+
+IVec3 SizeOf(const VoxelGrid& grid)
+{
+    return {grid.SizeX, grid.SizeY, grid.SizeZ};
+}
+
+} // namespace
+
+LocalDamage::LocalDamage(VoxelsContainer& container, const VoxelDamageRequest& request)
+    : container(container), shape(request.Shape), fillColor(request.ColorFill.Color),
+      scale(std::abs(container.GetTransform().LossyScale().x)),
+      center(container.GetTransform().ToLocalPoint(request.Shape.WorldCenter)), radius(request.Shape.Radius / scale),
+      fillDistance(request.ColorFill.Distance / scale)
+{}
+
+bool LocalDamage::TakesSurface() const
+{
+    const float depth = shape.PenetrationDepth;
+    return shape.HasLimitedPenetration && (depth == 0 || (!std::isinf(depth) && depth < shape.Radius));
+}
+
+bool LocalDamage::HasFill() const
+{
+    const bool isWhite = fillColor.r == 255 && fillColor.g == 255 && fillColor.b == 255;
+    return fillDistance > 0 && std::isfinite(fillDistance) && !isWhite;
+}
+
+/// All cells whose centre lies within the extent on each axis. Without any the size is 0.
+LocalDamage::Region LocalDamage::RegionAround(float extent) const
+{
+    const IVec3 size = SizeOf(container.Data);
+    if (!(extent >= 0)) return {};
+    if (std::isinf(extent)) return {IVec3(0), size};
+    Region region;
+    for (int axis = 0; axis < 3; axis++)
+    {
+        const float last = static_cast<float>(size[axis] - 1);
+        const float high = center[axis] + extent - 0.5f, low = center[axis] - extent - 0.5f;
+        if (!(high >= 0) || !(low <= last)) return {};
+        const int min = low <= 0 ? 0 : static_cast<int>(std::ceil(low));
+        const int max = high >= last ? size[axis] - 1 : static_cast<int>(std::floor(high));
+        if (max < min) return {};
+        region.Min[axis] = min;
+        region.Size[axis] = max - min + 1;
+    }
+    return region;
+}
+
+std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
+{
+    const auto isInReach = [](float value) { return std::abs(value) < MaxDamageRegionCoordinate; };
+    if (!(scale > std::numeric_limits<float>::min()) || !isInReach(radius)) return {};
+    if (!isInReach(center.x) || !isInReach(center.y) || !isInReach(center.z)) return {};
+    if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
+    const float extent = std::ceil(radius);
+    if (TakesSurface()) return RegionAround(extent);
+
+    const IVec3 reach(ToCells(extent)), point = ToCells(center);
+    const IVec3 min = Max(point - reach, IVec3(0)), max = Min(point + reach, SizeOf(container.Data) - IVec3(1));
+    return Region{min, Max(max - min + IVec3(1), IVec3(0))};
+}
+
+DamageMutationBounds LocalDamage::Execute(const NativeList<RemovedVoxel>& removed,
+                                          std::span<const std::uint64_t> supportMask) const
+{
+    if (!(scale > std::numeric_limits<float>::min()) || !IsFinite(center)) return {};
+    if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
+    container.CompleteVoxelDataReadDependencies();
+    const ProfileScope scope("Cindrel.Destruction.SelectAndMutate");
+    return TakesSurface() ? ExecuteSurface(removed, supportMask) : ExecuteSphere(removed, supportMask);
+}
+
+DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& removed,
+                                                std::span<const std::uint64_t> supportMask) const
+{
+    return DamageAndFillVoxelsJob{.Radius = ToCells(std::ceil(radius)),
+                                  .FillDistance = HasFill() ? fillDistance : 0,
+                                  .LocalPoint = ToCells(center),
+                                  .FillColor = fillColor,
+                                  .Voxels = container.Data,
+                                  .Result = removed,
+                                  .SupportMask = supportMask}
+        .Execute();
+}
+
+DamageMutationBounds LocalDamage::ExecuteSurface(const NativeList<RemovedVoxel>& removed,
+                                                 std::span<const std::uint64_t> supportMask) const
+{
+    const float depth = shape.PenetrationDepth / scale;
+    const int reach = ToCells(std::ceil(radius));
+    const bool fills = HasFill();
+    if (!std::isfinite(depth) || reach < 0 || (depth == 0 && !fills)) return {};
+
+    const Region damaged = RegionAround(static_cast<float>(reach));
+    const float spread = depth > 0 ? std::ceil(fillDistance) : std::max(0.f, std::ceil(fillDistance) - 1);
+    const Region painted = fills ? RegionAround(static_cast<float>(reach) + spread) : damaged;
+    if (damaged.CellCount() == 0) return {};
+
+    // One kernel runs at a time, so all objects share its memory.
+    auto& scratch = Application::Current().Shared<SurfaceDepthDamageVoxelsJob::Scratch>();
+    return SurfaceDepthDamageVoxelsJob{.Radius = reach,
+                                       .PenetrationDepth = depth,
+                                       .FillDistance = fillDistance,
+                                       .LocalCenter = center,
+                                       .RoiMin = painted.Min,
+                                       .RoiSize = painted.Size,
+                                       .DamageRoiMin = damaged.Min,
+                                       .DamageRoiSize = damaged.Size,
+                                       .FillColor = fillColor,
+                                       .ApplyColorFill = fills,
+                                       .Voxels = container.Data,
+                                       .Result = removed,
+                                       .SupportMask = supportMask}
+        .Execute(scratch);
+}
+
+void ReportRemovedVoxels(VoxelsContainer& container, RemovedVoxelBuffer removed,
+                         VoxelObserverCallbackQueue& callbackQueue, const DamageMutationBounds& recolored)
+{
+    if (removed.empty())
+    {
+        if (recolored.IsValid()) container.MarkVoxelDataMutated(recolored.Min, recolored.Max);
+        return;
+    }
+    VoxelAnchorRegistry& anchors = container.Anchors();
+    const bool looksUp = anchors.PrefersRemovedVoxelLookup(static_cast<int>(removed.size()));
+    if (looksUp)
+        for (const RemovedVoxel& voxel : removed)
+            anchors.NotifyRemoved(voxel.Position(), callbackQueue);
+    IVec3 min, max;
+    RemovedVoxelReductions::CalculateBounds(removed, min, max);
+    if (recolored.IsValid())
+    {
+        min = Min(min, recolored.Min);
+        max = Max(max, recolored.Max);
+    }
+    container.MarkVoxelDataMutated(min, max);
+    if (!looksUp) anchors.SweepRemoved(callbackQueue);
+}
+
+} // namespace Cindrel

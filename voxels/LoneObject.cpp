@@ -1,0 +1,92 @@
+#include "voxels/LoneObject.h"
+
+#include "engine/core/Errors.h"
+#include "engine/core/ProfileScope.h"
+#include "voxels/LocalDamage.h"
+#include "voxels/VoxelsContainer.h"
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+LoneObject::LoneObject(DestructibleVoxels& object)
+    : object(object), lifetime(object.DestroyToken()), changed{object, nullptr}
+{}
+
+void LoneObject::MakeWritable()
+{
+    object->VoxelsContainer()->EnsureExclusiveData();
+}
+
+Task<> LoneObject::CaptureSupport()
+{
+    VoxelCollapseRuntime& runtime = object->CollapseRuntime();
+    hasCaptured = !runtime.HasSnapshot() || !runtime.IsSnapshotValid();
+    co_await runtime.CaptureIfNeeded({object->SupportFaces(), object->SupportBoxes(), {}}, lifetime);
+}
+
+std::span<const OwnerMutation> LoneObject::Damage(const VoxelDamageRequest& request)
+{
+    VoxelsContainer& container = *object->VoxelsContainer();
+    const NativeList<RemovedVoxel>& removed = object->RemovedVoxels();
+    const int start = removed.Length();
+    const DamageMutationBounds recolored =
+        LocalDamage(container, request).Execute(removed, object->DamageSupportMask());
+    mutation = {object, {removed, start, removed.Length() - start}};
+    if (mutation.Removed.Count == 0 && !recolored.IsValid()) return {};
+    ReportRemovedVoxels(container, mutation.Removed.Cells(), *object->ObserverCallbacks(), recolored);
+    return {&mutation, 1};
+}
+
+void LoneObject::ForgetCapture()
+{
+    if (hasCaptured && !object->HasSupportDestructionRestrictions()) object->CollapseRuntime().Invalidate();
+}
+
+Task<std::span<const FallenPiece>> LoneObject::Collapse()
+{
+    VoxelCollapseRuntime& runtime = object->CollapseRuntime();
+    const float threshold = object->RemainingVoxelsCollapseThresholdPercent();
+    co_await runtime.LabelIslands(lifetime);
+
+    const ProfileScope scope("Cindrel.Destruction.CollapseSolve");
+    VoxelsContainer& container = *object->VoxelsContainer();
+    container.CompleteVoxelDataReadDependencies();
+    if (runtime.CommitLabeledIslands(threshold, object->ProtectSupportFromCollapse()) > 0)
+        ReportRemovedVoxels(container, runtime.RemovedVoxels(), *object->ObserverCallbacks());
+    int start = 0;
+    for (const int length : runtime.IslandLengths())
+    {
+        pieces.push_back({object, {runtime.RemovedVoxels(), start, length}, object->HangingPartsEffect, {}, nullptr});
+        start += length;
+    }
+    co_return pieces;
+}
+
+std::span<const ChangedObject> LoneObject::Changed() const
+{
+    return {&changed, 1};
+}
+
+void LoneObject::NotifyRecovered(DestructibleVoxels&)
+{
+    object->CollapseRuntime().Invalidate();
+}
+
+Token LoneObject::Lifetime() const
+{
+    return lifetime;
+}
+
+void LoneObject::ValidateDetach(const ChangedObject&)
+{
+    throw InvalidOperationError("An object that hangs on no other can't detach whole.");
+}
+
+void LoneObject::CommitDetach(const ChangedObject& changed)
+{
+    ValidateDetach(changed);
+}
+
+} // namespace Cindrel
