@@ -54,6 +54,13 @@ public:
 protected:
     ~BasePersistenceManager() = default;
 
+    /// Nothing can be saved any more after that, and nobody is asked for it.
+    void DeleteAll()
+    {
+        savables.clear();
+        store.DeleteAllSaves();
+    }
+
     RecordStore store;
 
 private:

@@ -1,5 +1,6 @@
 #include "game/app/GameScope.h"
 
+#include "game/app/GameDebugOptions.h"
 #include "game/app/GameEntryPoint.h"
 #include "game/app/RegistrationOrder.h"
 #include "game/common/pooling/PoolingSystem.h"
@@ -18,6 +19,7 @@ void GameScope::Configure(Builder& builder)
     builder.Use(std::ref(*uiFrame));
     builder.Use(std::ref(*gameCamera));
     builder.Add<GameEntryPoint>();
+    builder.Add<GameDebugOptions>().As<IGameEntryPointLoadable>();
     InstallCore(builder);
     InstallHud(builder);
     InstallLevels(builder);

@@ -1,6 +1,7 @@
 #include "game/core/AppVersionProvider.h"
 
 #include "engine/host/Application.h"
+#include "game/core/BuildInfo.h"
 #include "partners/MoravelSdk.h"
 
 namespace KV
@@ -8,8 +9,10 @@ namespace KV
 
 std::string AppVersionProvider::Version()
 {
-    const std::string& build = Partners::MoravelSdk::Current().BuildVersion();
-    return build.empty() ? Engine::Application::Current().Version() : build;
+    const std::string& published = Partners::MoravelSdk::Current().BuildVersion();
+    const std::string version = published.empty() ? Engine::Application::Current().Version() : published;
+    const std::string& number = BuildInfo::Data().BuildNumber;
+    return number.empty() ? version : version + " (" + number + ")";
 }
 
 } // namespace KV

@@ -1,16 +1,24 @@
 #include "game/core/CoreTypes.h"
 
 #include "game/core/AvatarConfig.h"
+#include "game/core/DebugApplicationFramerate.h"
 #include "game/core/GameCamera.h"
 #include "game/core/GameConfig.h"
 #include "game/core/ReviveConfig.h"
 #include "game/core/WorldSpaceBillboard.h"
 #include "game/core/adverts/RewardedRequirement.h"
+#include "game/core/audio/AudioConfig.h"
+#include "game/core/audio/HapticsPlayer.h"
+#include "game/core/audio/SoundEventBehaviour.h"
+#include "game/core/audio/UIButtonSound.h"
+#include "game/core/clock/TrustedClockConfig.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
 #include "game/core/purchases/IapRequirement.h"
+#include "game/core/rating/RateUsConfig.h"
 #include "game/core/restrictions/IRestriction.h"
+#include "game/core/settings/SettingsConfig.h"
 
 namespace KV
 {
@@ -32,6 +40,16 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<WorldSpaceBillboard>();
     types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
+    types.Add<RateUsConfig>();
+    types.Add<SettingsConfig>();
+    types.Add<TrustedClockConfig>();
+    types.Add<DebugApplicationFramerate>();
+
+    types.Add<AudioConfig>();
+    types.Add<SoundEventBehaviour>();
+    types.Add<UIButtonSound>();
+    types.Add<UIMusicEvent>();
+    types.Add<HapticPresetPlayer>();
 }
 
 } // namespace KV

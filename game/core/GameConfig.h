@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/data/Asset.h"
-#include "engine/data/TypeOf.h"
-#include "game/common/UsingEngine.h"
+#include "game/core/restrictions/IRestriction.h"
 
 namespace KV
 {
@@ -13,11 +12,17 @@ class GameConfig : public Asset
 public:
     using Asset::Asset;
 
+    // When these features may be used.
+    Restrictions MovementAvailabilityRestrictions, StartGameplayScreenRestrictions, LevelEndInterstitialRestrictions;
+
     /// While a shot flies, the side that hasn't fired may drive.
     bool MovementDuringOpponentShotEnabled = false;
 
 private:
-    BOOST_DESCRIBE_CLASS(GameConfig, (Asset), (MovementDuringOpponentShotEnabled), (), ())
+    BOOST_DESCRIBE_CLASS(GameConfig, (Asset),
+                         (MovementAvailabilityRestrictions, StartGameplayScreenRestrictions,
+                          LevelEndInterstitialRestrictions, MovementDuringOpponentShotEnabled),
+                         (), ())
 };
 
 } // namespace KV

@@ -2,9 +2,8 @@
 
 #include "engine/data/Assets.h"
 #include "game/core/AnalyticsService.h"
-#include "game/core/AudioManager.h"
+#include "game/core/InstallEnvironment.h"
 #include "game/core/InstallSaves.h"
-#include "game/core/LocalizationManager.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryAnalyticsTracker.h"
 #include "game/core/inventory/InventoryItemContent.h"
@@ -55,9 +54,8 @@ void InstallCore(Builder& builder)
 {
     builder.Add<CommandsFactory>(Lifetime::Scoped);
     builder.Add<ScenesManager>();
-    builder.Add<AudioManager>();
-    builder.Add<LocalizationManager>();
     builder.Add<AnalyticsService>();
+    InstallEnvironment(builder);
     InstallEconomy(builder);
     InstallProgress(builder);
 }

@@ -21,12 +21,12 @@ PersistenceManager::PersistenceManager(Durabel::ISaveSource& source, Engine::All
 
 void PersistenceManager::OnApplicationFocus(bool hasFocus)
 {
-    if (!hasFocus) Save();
+    if (!hasFocus && IsLoaded()) Save();
 }
 
 void PersistenceManager::DeleteAllSaves()
 {
-    store.DeleteAllSaves();
+    DeleteAll();
     Engine::Application::Current().Quit();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/inject/All.h"
-#include "game/core/IApplicationFocusable.h"
+#include "game/core/events/IApplicationFocusable.h"
 #include "game/core/save/SaveData.h"
 #include "saves/BasePersistenceManager.h"
 

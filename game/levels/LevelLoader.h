@@ -33,6 +33,8 @@ public:
     /// False when it couldn't, or when another load is running; the log says why, and nothing half loaded remains.
     Task<bool> TryLoadLevelAsync(ResolvedLevelSetup setup, Progress progress = {});
 
+    bool IsLoading() const { return isLoading; }
+
     /// True when there is no level any more.
     Task<bool> TryUnloadCurrentLevelAsync();
 

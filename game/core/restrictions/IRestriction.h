@@ -13,10 +13,12 @@ namespace KV
 class IRestriction
 {
 public:
-    virtual ~IRestriction() = default;
+    virtual ~IRestriction() = 0;
 
     BOOST_DESCRIBE_CLASS(IRestriction, (), (), (), ())
 };
+
+inline IRestriction::~IRestriction() = default;
 
 using Restrictions = std::vector<std::shared_ptr<IRestriction>>;
 

@@ -1,0 +1,26 @@
+#include "game/core/settings/SettingsData.h"
+
+namespace KV
+{
+
+void SettingsData::Load(const SaveData& data)
+{
+    const SettingsSaveData& saved = data.Settings;
+    if (!saved.IsValid) return;
+    RenderScale.Set(saved.RenderScale);
+    IsSoundsEnabled.Set(saved.IsSoundsEnabled);
+    IsMusicEnabled.Set(saved.IsMusicEnabled);
+    IsHapticEnabled.Set(saved.IsHapticEnabled);
+}
+
+void SettingsData::Save(SaveData& data)
+{
+    SettingsSaveData& saved = data.Settings;
+    saved.RenderScale = RenderScale.Value();
+    saved.IsSoundsEnabled = IsSoundsEnabled.Value();
+    saved.IsMusicEnabled = IsMusicEnabled.Value();
+    saved.IsHapticEnabled = IsHapticEnabled.Value();
+    saved.IsValid = true;
+}
+
+} // namespace KV
