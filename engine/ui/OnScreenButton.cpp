@@ -11,7 +11,7 @@ namespace Engine
 
 bool OnScreenButton::IsOn(Vec2 point) const
 {
-    const std::vector<Hit> hits = Pointers::Current().HitTest(point);
+    const std::vector<ElementHit> hits = Pointers::Current().HitTest(point);
     if (hits.empty()) return false;
     const RectTransform& hit = hits.front().Element->Element();
     return &hit == &GetTransform() || hit.IsBelow(GetTransform());

@@ -35,9 +35,9 @@ Pointers::Pointers()
                     })}
 {}
 
-std::vector<Hit> Pointers::HitTest(Vec2 point)
+std::vector<ElementHit> Pointers::HitTest(Vec2 point)
 {
-    std::vector<Hit> hits;
+    std::vector<ElementHit> hits;
     walk.Run(Canvases::Current().Roots());
     walk.Each([&](const CanvasWalk::Item& item) {
         if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Area.Contains(point) &&
@@ -102,7 +102,7 @@ void Pointers::Deliver()
     }
     for (const WheelEvent& wheel : std::exchange(wheels, {}))
     {
-        const std::vector<Hit> hits = HitTest({wheel.X, wheel.Y});
+        const std::vector<ElementHit> hits = HitTest({wheel.X, wheel.Y});
         if (hits.empty()) continue;
         if (SceneObject* target = HandlerOf<IWheelHandler>(hits.front().Element->Object()))
             Tell(Ref(*target), &IWheelHandler::OnWheel, Vec2(wheel.DeltaX, wheel.DeltaY));
@@ -111,7 +111,7 @@ void Pointers::Deliver()
 
 void Pointers::Press(const Touch& touch)
 {
-    const std::vector<Hit> hits = HitTest(touch.StartPosition);
+    const std::vector<ElementHit> hits = HitTest(touch.StartPosition);
     if (hits.empty()) return;
     const SceneObject& element = hits.front().Element->Object();
     Stream stream{.Event = {touch.Finger, touch.StartPosition, touch.StartPosition, {}},
@@ -158,7 +158,7 @@ void Pointers::Release(Stream& stream, const Touch& touch)
 {
     SceneObject* clicked = nullptr;
     if (stream.Clicked)
-        if (const std::vector<Hit> hits = HitTest(touch.Position); !hits.empty())
+        if (const std::vector<ElementHit> hits = HitTest(touch.Position); !hits.empty())
             clicked = ClickHandlerOf(hits.front().Element->Object());
     const bool isClick = clicked && clicked == stream.Clicked.Get();
     LetGo(stream);

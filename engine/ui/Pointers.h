@@ -11,7 +11,7 @@ namespace Engine
 {
 
 /// An element under a point, with the canvas it belongs to.
-struct Hit
+struct ElementHit
 {
     Graphic* Element = nullptr;
     Canvas* On = nullptr;
@@ -26,7 +26,7 @@ public:
     Pointers();
 
     /// What would take a touch at that point of the screen, topmost first.
-    std::vector<Hit> HitTest(Vec2 point);
+    std::vector<ElementHit> HitTest(Vec2 point);
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }

@@ -175,7 +175,7 @@ TEST_F(PointerTest, HitsAreListedFromTheTop)
 {
     const auto describe = [&](Vec2 point) {
         std::string names;
-        for (const Hit& hit : pointers.HitTest(point))
+        for (const ElementHit& hit : pointers.HitTest(point))
             names += hit.Element->Name() + " ";
         return names;
     };
