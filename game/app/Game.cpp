@@ -8,7 +8,6 @@
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Font.h"
 #include "game/app/GameTypes.h"
 #include "partners/GameServer.h"
 
@@ -43,7 +42,6 @@ Task<> StartGame(Scope::Install install)
 {
     Content& content = Application::Current().Shared<Content>();
     Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
-    Font::SetDefault(content.Files.Load<Font>("Fonts/Text"));
     (void)DebugPanel::Current();
     (void)Partners::GameServer::Internal();
     const auto load = Scenes::Current().LoadAdditive(

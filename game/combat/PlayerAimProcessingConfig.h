@@ -94,6 +94,8 @@ public:
     float GutterAngle = 12;     // how that widens along the way
     float IdleResetDuration = 0.1f;
 
+    bool operator==(const PlayerAimStrokeRailsConfig&) const = default;
+
     BOOST_DESCRIBE_CLASS(PlayerAimStrokeRailsConfig, (IPlayerAimProcessingConfig),
                          (DecisionLength, EnterAngle, GutterWidth, GutterAngle, IdleResetDuration), (), ())
 };

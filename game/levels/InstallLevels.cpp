@@ -3,7 +3,6 @@
 #include "engine/data/Assets.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelsProgressionProvider.h"
-#include "game/levels/RemoteConfig.h"
 
 namespace KV::Skarnhold
 {
@@ -11,7 +10,6 @@ namespace KV::Skarnhold
 void InstallLevels(Builder& builder)
 {
     builder.Use(Assets::Current().Load<LevelsConfig>("Configs/Levels"));
-    builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Add<LevelsProgressionProvider>().As<ILevelSetupProvider>();
     builder.Add<LevelLoader>().As<ILevelSceneProvider>();
 }

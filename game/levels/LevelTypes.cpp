@@ -1,7 +1,6 @@
 #include "game/levels/LevelTypes.h"
 
 #include "game/levels/LevelsConfig.h"
-#include "game/levels/RemoteConfig.h"
 
 namespace KV::Skarnhold
 {
@@ -10,10 +9,6 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
 {
     types.Add<LevelConfig>();
     types.Add<LevelsConfig>();
-    types.Add<OpponentPoolConfig>();
-    types.Add<BotAimStyleConfig>();
-    types.Add<BotDrivingStyleConfig>();
-    types.Add<RemoteConfig>().Check(&RemoteConfig::GetValidationError);
 }
 
 } // namespace KV::Skarnhold

@@ -10,6 +10,8 @@ namespace KV::Skarnhold
 class TrajectoryIntent
 {
 public:
+    TrajectoryIntent() = default;
+
     explicit TrajectoryIntent(Vec3 direction) : direction(NormalizeOrZero(direction)) {}
 
     Vec3 Direction() const { return direction; }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/data/TypeOf.h"
+#include "engine/render/LineRenderer.h"
+#include "game/combat/records/BallisticTrajectory.h"
+#include "game/combat/records/WindShotSnapshot.h"
+
+namespace KV::Skarnhold
+{
+
+/// Draws one arc of flight with the line renderer of its object.
+class TrajectoryPreviewController : public Component
+{
+public:
+    /// Up to that length of its path, with a point for each interval of flight. What isn't finite isn't drawn.
+    void Show(const BallisticTrajectory& trajectory, const WindShotSnapshot& wind, float maxDistance,
+              float sampleInterval);
+
+    void Hide() { Line().SetEnabled(false); }
+
+    /// Green instead of its own colours.
+    void SetHighlighted(bool highlighted);
+
+    void SetSortingOrder(int sortingOrder) { Line().Settings.SortingOrder = sortingOrder; }
+
+    void OnCreated() override { InitializeColorGradients(); }
+
+    static void Mark(Marks<TrajectoryPreviewController>& marks) { marks.Needs<LineRenderer>(); }
+
+private:
+    LineRenderer& Line() const { return *Get<LineRenderer>(); }
+
+    void InitializeColorGradients();
+
+    std::optional<Gradient> normalColorGradient;
+    Gradient highlightedColorGradient;
+
+    BOOST_DESCRIBE_CLASS(TrajectoryPreviewController, (Component), (), (), ())
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/battle/input/BaseInputController.h"
+#include "game/combat/IProjectileInputController.h"
+
+namespace KV::Skarnhold
+{
+
+/// What player and bots have in common when they steer what flies.
+class BaseProjectileInputController : public BaseInputController<IProjectileInputController>
+{
+public:
+    ProjectileInputState State() const override { return state; }
+
+protected:
+    void AddAimDelta(Vec2 delta)
+    {
+        if (CanAcceptInput() && SquaredLength(delta) >= 1e-10f) state.AccumulatedAimDelta += delta;
+    }
+
+    void SetPrimaryActionRequested() { state.PrimaryActionSequence += CanAcceptInput(); }
+
+private:
+    ProjectileInputState state;
+};
+
+/// Code steers.
+class BotProjectileInputController : public BaseProjectileInputController
+{
+public:
+    void ApplyAimDelta(Vec2 delta) { AddAimDelta(delta); }
+
+    void RequestPrimaryAction() { SetPrimaryActionRequested(); }
+};
+
+} // namespace KV::Skarnhold
