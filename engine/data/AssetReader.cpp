@@ -1,6 +1,7 @@
 #include "engine/data/AssetReader.h"
 
 #include "engine/data/AssetFile.h"
+#include "engine/data/CoreTypes.h"
 #include "engine/data/StringTable.h"
 #include "engine/data/Suggest.h"
 #include "engine/data/TextContent.h"
@@ -61,6 +62,7 @@ bool AssetReader::ReadOtherwise(const JsonValue& from, const TypeInfo& type, voi
     if (ReadSpecial && ReadSpecial(from, type, to)) return true;
     if (from.is_string()) CheckNames(from, type);
     const auto* text = bindings ? from.if_string() : nullptr;
+    if (type == TypeOf<Color>() && ReadNamedColor(from, *static_cast<Color*>(to))) return true;
     const bool hasMain = type.Kind() == TypeKind::Record && type.MainMember();
     if (!text || hasMain || LastStep() == component || !IsBinding(*text)) return false;
     AuthoredBinding binding{JsonStep::Path(LastStep(), component), std::string(*text)};
@@ -73,6 +75,14 @@ bool AssetReader::ReadOtherwise(const JsonValue& from, const TypeInfo& type, voi
     }
     bindings->push_back(std::move(binding));
     return true;
+}
+
+bool AssetReader::ReadNamedColor(const JsonValue& from, Color& to) const
+{
+    const auto* name = from.if_string();
+    const std::optional<Color> found = name && assets.FindColor ? assets.FindColor(*name) : std::nullopt;
+    if (found) to = *found;
+    return found.has_value();
 }
 
 /// Names of resources and texts are looked up when they are used, perhaps never in a test: the check does it here.

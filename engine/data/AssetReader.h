@@ -54,6 +54,7 @@ protected:
     void Report(const JsonError& fault) override;
 
 private:
+    bool ReadNamedColor(const JsonValue& from, Color& to) const;
     void CheckNames(const JsonValue& from, const TypeInfo& type);
     std::shared_ptr<void> FindAsset(std::string_view path, const TypeInfo& type);
     std::shared_ptr<void> MakeAsset(const JsonValue& from, const TypeInfo& type);

@@ -220,7 +220,16 @@ std::shared_ptr<void> Assets::Find(std::string_view path, const TypeInfo& type)
         if (!file->PartNames.contains(name)) continue;
         if (std::shared_ptr<void> found = PartOf(MakePart(*file, std::string(name), type), type)) return found;
     }
-    return nullptr;
+    const auto maker = makers.find(&type);
+    return maker == makers.end() ? nullptr : FindMade(maker->second, std::string(path));
+}
+
+std::shared_ptr<void> Assets::FindMade(Maker& maker, const std::string& name)
+{
+    const auto known = maker.Made.find(name);
+    if (known != maker.Made.end()) return known->second;
+    const std::shared_ptr<void> made = maker.Make(name); // it may ask for others
+    return maker.Made.emplace(name, made).first->second;
 }
 
 /// Where in the asset the wanted type begins, with a hold on the whole asset.

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "engine/async/Task.h"
+#include "engine/core/Math.h"
 #include "engine/data/Asset.h"
 #include "engine/data/TypeOf.h"
 
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 namespace Engine
@@ -120,6 +122,19 @@ public:
         AddDecoder(std::move(ending), TypeOf<T>(), Erase(std::move(decode)), true);
     }
 
+    /// For names that belong to no file. `make` gives null for one that it doesn't know, and is asked once for each.
+    template <class T>
+    void AddMaker(std::function<std::shared_ptr<T>(const std::string& name)> make)
+    {
+        makers[&TypeOf<T>()].Make = std::move(make);
+    }
+
+    /// Colours that authored files may name: "Muted" in place of "#8c8070".
+    std::function<std::optional<Color>(std::string_view name)> FindColor;
+
+    /// Whether all files are read to find their faults.
+    bool IsChecking() const { return isChecking; }
+
     /// What our own files are that name no "$type": those below this folder, or all others for an empty one.
     void SetFolderType(std::string folder, std::string typeName);
 
@@ -167,6 +182,12 @@ private:
         std::function<std::string()> Check;
     };
 
+    struct Maker
+    {
+        std::function<std::shared_ptr<void>(const std::string& name)> Make;
+        std::unordered_map<std::string, std::shared_ptr<void>> Made;
+    };
+
     using Decode = std::function<Made(std::string name, std::string content)>;
 
     struct Decoder
@@ -205,6 +226,7 @@ private:
     void NotePlace(const Made& made, AssetFault place);
     void CheckDoubles() const;
     void CheckTypeRules();
+    static std::shared_ptr<void> FindMade(Maker& maker, const std::string& name);
     static std::shared_ptr<void> PartOf(const Made& made, const TypeInfo& type);
     [[noreturn]] static void ThrowMissing(std::string_view path, const TypeInfo& type);
 
@@ -213,6 +235,7 @@ private:
     std::vector<std::shared_ptr<AssetFile>> files;                                   // in alphabetical order
     std::unordered_map<std::string, std::vector<std::shared_ptr<AssetFile>>> byPath; // in small letters
     std::unordered_map<std::string, Decoder> decoders;
+    std::unordered_map<const TypeInfo*, Maker> makers;
     std::map<std::string, std::string, std::greater<>> folderTypes; // the innermost folder comes first
     std::vector<Kept> all;                                          // in the order in which they were made
     std::vector<std::function<void(Assets&)>> rules;

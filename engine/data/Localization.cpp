@@ -71,7 +71,7 @@ void Localization::Select(std::string_view code)
     Changed.Raise();
 }
 
-std::string Localization::ToText(const LocalizedString& text) const
+std::string Localization::ToText(const LocalizedString& text, TextGuard guard) const
 {
     if (text.IsEmpty()) return {};
     const std::string* pattern = Find(text.Table, text.Entry);
@@ -83,7 +83,7 @@ std::string Localization::ToText(const LocalizedString& text) const
     if (pattern->find_first_of("{}") == std::string::npos) return *pattern;
 
     std::deque<PatternValue> values; // translated when asked for, and kept until the pattern is full
-    const auto give = [&](const TextArgument& argument) { return &values.emplace_back(argument.ToValue()); };
+    const auto give = [&](const TextArgument& argument) { return &values.emplace_back(argument.ToValue(guard)); };
     const auto filled = TryFillPattern(*pattern, [&](std::string_view name) -> const PatternValue* {
         const std::optional<std::size_t> index = ParseNumber<std::size_t>(name);
         if (index && *index < text.Arguments.size()) return give(text.Arguments[*index]);

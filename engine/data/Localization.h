@@ -62,7 +62,7 @@ public:
     Event<> Changed;
 
     /// A missing entry shows as its key and a bad pattern as it stands; both are logged once.
-    std::string ToText(const LocalizedString& text) const;
+    std::string ToText(const LocalizedString& text, TextGuard guard = nullptr) const;
 
     /// In the selected language; null when there is no such entry.
     const std::string* Find(std::string_view table, std::string_view entry) const;

@@ -19,9 +19,10 @@ bool TextArgument::operator==(const TextArgument& other) const
            value.IsNumber() == other.value.IsNumber();
 }
 
-PatternValue TextArgument::ToValue() const
+PatternValue TextArgument::ToValue(TextGuard guard) const
 {
-    return localized ? PatternValue(localized->ToText()) : value;
+    if (localized) return localized->ToText(guard);
+    return guard && !value.IsNumber() ? PatternValue(guard(value.Text())) : value;
 }
 
 LocalizedString::LocalizedString(std::string_view reference)
@@ -47,10 +48,10 @@ LocalizedString LocalizedString::With(std::string_view variable, TextArgument va
     return copy;
 }
 
-std::string LocalizedString::ToText() const
+std::string LocalizedString::ToText(TextGuard guard) const
 {
     const Localization* localization = Localization::Find();
-    return localization ? localization->ToText(*this) : Entry;
+    return localization ? localization->ToText(*this, guard) : Entry;
 }
 
 std::string LocalizedString::Reference() const

@@ -13,6 +13,9 @@ namespace Engine
 
 struct LocalizedString;
 
+/// Changes what is put into a text, such as players' names, so that it can't mean more than its letters.
+using TextGuard = std::string (*)(std::string text);
+
 /// What stands for a placeholder of a localized text: a number, a text, or another localized text, which is translated
 /// too.
 class TextArgument
@@ -27,8 +30,8 @@ public:
 
     bool operator==(const TextArgument& other) const;
 
-    /// In the language of the moment.
-    PatternValue ToValue() const;
+    /// In the language of the moment. Texts go through `guard` if there is one.
+    PatternValue ToValue(TextGuard guard) const;
 
 private:
     PatternValue value = 0;
@@ -63,7 +66,7 @@ struct LocalizedString
     bool IsEmpty() const { return Entry.empty(); }
 
     /// In the language of the moment, at once.
-    std::string ToText() const;
+    std::string ToText(TextGuard guard = nullptr) const;
 
     /// "@Battle/YourTurn"
     std::string Reference() const;

@@ -2,11 +2,25 @@
 
 #include "engine/data/Json.h"
 
+#include <algorithm>
 #include <boost/json/string.hpp>
 #include <boost/json/value.hpp>
 
 namespace Engine
 {
+
+std::string TextContent::ToText() const
+{
+    std::string text = localized.IsEmpty() ? plain : localized.ToText();
+    std::ranges::replace(text, PlainBracket, '<');
+    return text;
+}
+
+std::string TextContent::Guard(std::string text)
+{
+    std::ranges::replace(text, '<', PlainBracket);
+    return text;
+}
 
 void TextContent::Mark(Marks<TextContent>& marks)
 {

@@ -29,7 +29,16 @@ public:
     const LocalizedString& Localized() const { return localized; }
 
     /// In the language of the moment.
-    std::string ToText() const { return localized.IsEmpty() ? plain : localized.ToText(); }
+    std::string ToText() const;
+
+    /// The same where tags are understood: what was put into it is guarded.
+    std::string ToMarkup() const { return localized.IsEmpty() ? plain : localized.ToText(&Guard); }
+
+    /// Stands for a "<" that begins no tag.
+    static constexpr char PlainBracket = '\x0E';
+
+    /// The text with nothing in it that could be a tag.
+    static std::string Guard(std::string text);
 
     bool operator==(const TextContent&) const = default;
 

@@ -120,7 +120,7 @@ void Texture2D::Update(IVec2 min, IVec2 boxSize, std::span<const std::byte> pixe
         Bind();
         const GlFormat numbers = GlFormatOf(format);
         glTexSubImage2D(GL_TEXTURE_2D, 0, min.x, min.y, box.x, box.y, numbers.Format, numbers.Type, pixels.data());
-        if (hasMipMaps) glGenerateMipmap(GL_TEXTURE_2D);
+        areMipMapsStale = hasMipMaps;
         return;
     }
     const auto pixelSize = static_cast<std::size_t>(PixelSize(format));
@@ -142,10 +142,15 @@ unsigned Texture2D::Prepare()
         const GlFormat numbers = GlFormatOf(format);
         glTexImage2D(GL_TEXTURE_2D, 0, static_cast<int>(numbers.Internal), size.x, size.y, 0, numbers.Format,
                      numbers.Type, waiting.data());
-        if (hasMipMaps) glGenerateMipmap(GL_TEXTURE_2D);
+        areMipMapsStale = hasMipMaps;
         waiting = {};
     }
     if (!texture) return 0;
+    if (std::exchange(areMipMapsStale, false))
+    {
+        Bind();
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
     ApplySampling();
     return texture.Name();
 }

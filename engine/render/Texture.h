@@ -82,7 +82,7 @@ public:
 
 private:
     std::vector<std::byte> waiting; // everything, until the driver has it
-    bool hasMipMaps = false;
+    bool hasMipMaps = false, areMipMapsStale = false;
 
     BOOST_DESCRIBE_CLASS(Texture2D, (Texture), (), (), ())
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
+#include "engine/data/TextContent.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/ui/Operator.h"
 
@@ -114,7 +115,7 @@ BoundValue Binding::ValueOf(Part& part)
     return {&TypeOf<bool>(), &part.Opposite};
 }
 
-BoundValue Binding::Value()
+BoundValue Binding::Value(TextGuard guard)
 {
     if (expression.IsPlain()) return ValueOf(parts.front());
     text.clear();
@@ -122,7 +123,8 @@ BoundValue Binding::Value()
     {
         const BoundValue value = ValueOf(parts[i]);
         if (!value) return {};
-        text += expression.Parts[i].Before + value.ToText();
+        const std::string shown = value.ToText();
+        text += expression.Parts[i].Before + (guard ? guard(shown) : shown);
     }
     text += expression.After;
     return {&TypeOf<std::string>(), &text};
@@ -130,7 +132,7 @@ BoundValue Binding::Value()
 
 bool Binding::Read(const TypeInfo& type, void* to)
 {
-    const BoundValue value = Value();
+    const BoundValue value = Value(type == TypeOf<TextContent>() ? &TextContent::Guard : nullptr);
     if (!value) return false;
     if (value.CopyTo(type, to)) return true;
     LogUnfit(*value.Type, type);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/LocalizedString.h"
 #include "engine/ui/BindingExpression.h"
 #include "engine/ui/BindingPath.h"
 #include "engine/ui/BoundValue.h"
@@ -26,8 +27,9 @@ public:
     void Connect(Component& place);
     void Disconnect();
 
-    /// None while one of the paths has none. Valid until something changes.
-    BoundValue Value();
+    /// None while one of the paths has none. Valid until something changes. Values that stand among words go through
+    /// `guard` if there is one.
+    BoundValue Value(TextGuard guard = nullptr);
 
     /// Copies the value to a place for that type. False, and nothing written, when there is none, and where the type
     /// doesn't fit, which is logged once.

@@ -20,6 +20,7 @@ void CanvasMesh::AddBox(const Rect& place, Color color, const BoxLook& look)
 
 void CanvasMesh::AddBox(const Rect& place, Color top, Color bottom, const BoxLook& look)
 {
+    if (top.a <= 0 && bottom.a <= 0) return; // there only to be touched
     // The edge fades half inside, half outside, and even a hard one needs a pixel for that.
     const Vec2 margin(look.Softness / 2 + 1);
     const Vec2 size = place.Size() + margin * 2;

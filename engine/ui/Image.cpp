@@ -44,6 +44,7 @@ void Image::Draw(CanvasMesh& mesh)
     const Rect whole = PictureRect(), place = FilledPart(whole, FillFrom, Fill);
     if (!Sprite) return DrawBox(mesh, place);
     mesh.Texture = Sprite->Texture;
+    if (Sprite->IsOutlined) return mesh.AddLetter(place, FilledPart(Sprite->Area, FillFrom, Fill), Color);
     mesh.AddPicture(place, FilledPart(Sprite->Area, FillFrom, Fill), Color, Radius);
 }
 

@@ -1,6 +1,8 @@
 #include "engine/ui/Text.h"
 
 #include "engine/data/Localization.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/internal/DistanceField.h"
 #include "engine/ui/internal/Fonts.h"
 
 namespace Engine
@@ -28,74 +30,117 @@ void Text::Renew()
     Redraw();
 }
 
+const TextStyle& Text::Look() const
+{
+    return Style ? *Style : Fonts::Current().PlainStyle;
+}
+
 void Text::ShapeIfChanged()
 {
-    const Engine::Font& font = Font ? *Font : *Font::Default();
-    if (!isStale && shapedFont == &font && shapedContent == Content) return;
+    const Font& font = Look().Font ? *Look().Font : *Font::Default();
+    if (!isStale && shapedFont == &font && shapedRich == Rich && shapedContent == Content) return;
     isStale = false;
     shapedFont = &font;
+    shapedRich = Rich;
     shapedContent = Content;
-    spans = {{.Text = Content.ToText()}};
+    spans = Rich ? ReadMarkup(Content.ToMarkup()) : std::vector{TextSpan{.Text = Content.ToText()}};
     layout.Shape(font, spans);
+}
+
+TextLayout::Frame Text::FrameFor(float width) const
+{
+    const TextStyle& look = Look();
+    return {.Width = width,
+            .Size = Size.value_or(look.Size),
+            .Spacing = look.LineSpacing,
+            .MostLines = MaxLines,
+            .Wrap = Wrap};
 }
 
 LayoutSize Text::MeasureLayout(LayoutAxis axis)
 {
     ShapeIfChanged();
-    TextLayout::Frame frame{.Size = Size, .MostLines = MaxLines, .Wrap = Wrap};
-    if (axis == LayoutAxis::Height) frame.Width = Element().Size().x - Margins.Along(LayoutAxis::Width);
-    layout.Break(frame);
-    return {.Preferred = layout.Extent()[static_cast<int>(axis)] + Margins.Along(axis)};
+    const bool isHigh = axis == LayoutAxis::Height;
+    layout.Break(FrameFor(isHigh ? Room().Size().x : std::numeric_limits<float>::infinity()));
+    return {.Preferred = std::ceil(layout.Extent()[static_cast<int>(axis)]) + Margins.Along(axis)};
 }
 
 const TextLayout& Text::Arranged()
 {
     ShapeIfChanged();
-    const Vec2 room = Element().Size() - Vec2(Margins.Along(LayoutAxis::Width), Margins.Along(LayoutAxis::Height));
-    const TextLayout::Frame frame{.Width = room.x, .Size = Size, .MostLines = MaxLines, .Wrap = Wrap};
-    if (MinSize > 0 && MinSize < Size)
-        layout.Shrink(frame, room.y, MinSize);
+    const TextLayout::Frame frame = FrameFor(Room().Size().x);
+    if (MinSize > 0 && MinSize < frame.Size)
+        layout.Shrink(frame, Room().Size().y, MinSize);
     else
         layout.Break(frame);
     return layout;
+}
+
+Rect Text::Room() const
+{
+    const Rect whole = Element().GetRect();
+    return {whole.Min + Vec2(Margins.Left, Margins.Bottom), whole.Max - Vec2(Margins.Right, Margins.Top)};
+}
+
+Vec2 Text::StartOf(std::size_t line) const
+{
+    const Rect room = Room();
+    const Vec2 share = AlignmentShare(Alignment);
+    const float top = room.Max.y - (room.Size().y - layout.Extent().y) * share.y;
+    const float width = line < layout.Lines().size() ? layout.Lines()[line].Width : 0;
+    return {room.Min.x + (room.Size().x - width) * share.x,
+            top - layout.LineHeight() * static_cast<float>(line) - layout.Baseline()};
 }
 
 void Text::Draw(CanvasMesh& mesh)
 {
     Arranged();
     mesh.Texture = Fonts::Current().Letters.Sheet();
-    const Rect whole = Element().GetRect();
-    const Rect room{whole.Min + Vec2(Margins.Left, Margins.Bottom), whole.Max - Vec2(Margins.Right, Margins.Top)};
-    const Vec2 share = AlignmentShare(Alignment);
-    float top = room.Max.y - (room.Size().y - layout.Extent().y) * share.y;
-    for (const TextLayout::Line& line : layout.Lines())
-    {
-        const float left = room.Min.x + (room.Size().x - line.Width) * share.x;
-        DrawLine(mesh, line, {left, top - layout.Ascent()});
-        top -= layout.LineHeight();
-    }
+    const TextStyle& look = Look();
+    const auto shown = [&](Engine::Color color) { return Engine::Color{color.r, color.g, color.b, color.a * Color.a}; };
+    if (look.ShadowOffset != Vec2())
+        DrawCoat(mesh, {shown(look.ShadowColor), look.ShadowOffset, look.Outline, look.ShadowSoftness});
+    if (look.Outline > 0) DrawCoat(mesh, {.Color = shown(look.OutlineColor), .Grow = look.Outline});
+    DrawCoat(mesh, {});
 }
 
-void Text::DrawLine(CanvasMesh& mesh, const TextLayout::Line& line, Vec2 pen)
+void Text::DrawCoat(CanvasMesh& mesh, const Coat& coat)
 {
-    for (int i = line.First; i < line.End; i++)
-        pen.x += DrawLetter(mesh, layout.Letters()[i], pen);
-    if (!line.IsCut) return;
-    for (const TextLayout::Letter& letter : layout.Ellipsis())
-        pen.x += DrawLetter(mesh, letter, pen);
+    for (std::size_t i = 0; i < layout.Lines().size(); i++)
+    {
+        const TextLayout::Line& line = layout.Lines()[i];
+        Vec2 pen = StartOf(i) + coat.Offset;
+        for (int letter = line.First; letter < line.End; letter++)
+            pen.x += DrawLetter(mesh, layout.Letters()[letter], pen, coat);
+        if (!line.IsCut) continue;
+        for (const TextLayout::Letter& letter : layout.Ellipsis())
+            pen.x += DrawLetter(mesh, letter, pen, coat);
+    }
 }
 
 /// Gives how far the pen moves.
-float Text::DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 pen)
+float Text::DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 pen, const Coat& coat)
 {
-    const float size = layout.Size();
-    if (const Glyph* glyph = letter.IsSpace ? nullptr : Fonts::Current().Letters.Find(*letter.File, letter.Glyph))
+    const float size = layout.Size(), advance = letter.Advance * size;
+    const Glyph* glyph = letter.IsSpace ? nullptr : Fonts::Current().Letters.Find(*letter.File, letter.Glyph);
+    if (!glyph || (glyph->IsColored && coat.Color)) return advance;
+    const TextSpan& span = spans[letter.Span];
+    const Vec2 start = pen + letter.Offset * size;
+    const float scale = size * letter.Size;
+    const Rect place{start + glyph->Place.Min * scale, start + glyph->Place.Max * scale};
+    Engine::Color color = coat.Color.value_or(span.Color ? *span.Color : Color);
+    color.a *= span.Alpha * (span.Color && !coat.Color ? Color.a : 1);
+    if (glyph->IsColored)
     {
-        const Vec2 place = pen + letter.Offset * size;
-        const float scale = size * letter.Size;
-        mesh.AddLetter({place + glyph->Place.Min * scale, place + glyph->Place.Max * scale}, glyph->Part, Color);
+        mesh.AddPicture(place, glyph->Part, {1, 1, 1, color.a});
+        return advance;
     }
-    return letter.Advance * size;
+    constexpr float boldness = 0.9f;
+    const float pixels = GlyphAtlas::PixelsPerEm / scale; // of the texture, in a unit
+    const float most = DistanceField::Spread - 1;
+    mesh.AddLetter(place, glyph->Part, color, std::min(coat.Grow * pixels + (span.IsBold ? boldness : 0), most),
+                   std::min(coat.Softness * pixels, 2 * most));
+    return advance;
 }
 
 } // namespace Engine

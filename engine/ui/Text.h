@@ -2,9 +2,9 @@
 
 #include "engine/core/Subscription.h"
 #include "engine/data/TextContent.h"
-#include "engine/ui/Font.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/TextLayout.h"
+#include "engine/ui/TextStyle.h"
 
 namespace Engine
 {
@@ -12,21 +12,21 @@ namespace Engine
 /// Shows words:
 ///
 ///     "Text": "@Ammo/Title"
-///     "Text": { "Content": "{OwnedCount} / {TotalCount}", "Size": 32, "Alignment": "Right" }
+///     "Text": { "Content": "{OwnedCount} / {TotalCount}", "Style": "Small", "Color": "Muted" }
 class Text : public Graphic
 {
 public:
     TextContent Content;
-
-    std::shared_ptr<Engine::Font> Font; // none: the engine's own
-    float Size = 40;                    // from line to line it takes about a third more
-    float MinSize = 0;                  // so far it shrinks to fit; 0: not at all
+    std::shared_ptr<TextStyle> Style;
+    std::optional<float> Size; // in place of the style's
+    float MinSize = 0;         // so far it shrinks to fit; 0: not at all
     RectPlace Alignment = RectPlace::Center;
     Insets Margins;
     bool Wrap = true;
-    int MaxLines = 0; // what is longer ends with an ellipsis; 0: no limit
+    int MaxLines = 0;  // what is longer ends with an ellipsis; 0: no limit
+    bool Rich = false; // tags are understood, see ReadMarkup. Not for what strangers may have written.
 
-    /// Where its lines lie in the element; they are brought up to date first.
+    /// How its lines stand in the element of this moment.
     const TextLayout& Arranged();
 
     /// The size of the text alone is what it prefers: on one line, and then as high as its width makes it.
@@ -37,20 +37,38 @@ public:
 
     static void Mark(Marks<Text>& marks) { marks[&Text::Content].Main(); }
 
+protected:
+    /// Where the text's lines have room.
+    Rect Room() const;
+
+    /// The left end of a line, at the feet of its letters.
+    Vec2 StartOf(std::size_t line) const;
+
 private:
+    /// One pass over all letters: a shadow, an outline, or the letters themselves.
+    struct Coat
+    {
+        std::optional<Engine::Color> Color; // otherwise the letters' own
+        Vec2 Offset;
+        float Grow = 0, Softness = 0; // in units
+    };
+
     void Renew();
+    const TextStyle& Look() const;
+    TextLayout::Frame FrameFor(float width) const;
     void ShapeIfChanged();
-    void DrawLine(CanvasMesh& mesh, const TextLayout::Line& line, Vec2 pen);
-    float DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 pen);
+    void DrawCoat(CanvasMesh& mesh, const Coat& coat);
+    float DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 pen, const Coat& coat);
 
     TextLayout layout;
     std::vector<TextSpan> spans;
     TextContent shapedContent; // what the letters were made of
-    const Engine::Font* shapedFont = nullptr;
-    bool isStale = true;
+    const Font* shapedFont = nullptr;
+    bool shapedRich = false, isStale = true;
     Subscription language, fonts;
 
-    BOOST_DESCRIBE_CLASS(Text, (Graphic), (Content, Font, Size, MinSize, Alignment, Margins, Wrap, MaxLines), (), ())
+    BOOST_DESCRIBE_CLASS(Text, (Graphic), (Content, Style, Size, MinSize, Alignment, Margins, Wrap, MaxLines, Rich), (),
+                         ())
 };
 
 } // namespace Engine

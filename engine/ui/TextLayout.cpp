@@ -125,12 +125,26 @@ void TextLayout::Shape(const Font& font, std::span<const TextSpan> spans)
     int start = 0;
     for (std::size_t i = 0; i < spans.size(); i++)
     {
-        ShapeSpan(font, spans[i], static_cast<int>(i), start, letters);
+        if (spans[i].Icon.empty())
+            ShapeSpan(font, spans[i], static_cast<int>(i), start, letters);
+        else
+            AddIcon(spans[i], static_cast<int>(i), start);
         start += static_cast<int>(spans[i].Text.size());
     }
     MarkBreaks(spans);
     ellipsis.clear();
     ShapeSpan(font, {.Text = "…"}, 0, 0, ellipsis);
+}
+
+void TextLayout::AddIcon(const TextSpan& span, int index, int start)
+{
+    const Fonts::Icon icon = Fonts::Current().FindIcon(span.Icon);
+    letters.push_back({.File = icon.File,
+                       .Glyph = icon.Glyph,
+                       .Character = start,
+                       .Span = index,
+                       .Size = span.Size,
+                       .Advance = span.Size});
 }
 
 void TextLayout::ShapeSpan(const Font& font, const TextSpan& span, int index, int start, std::vector<Letter>& to)

@@ -23,6 +23,9 @@ struct TextSpan
     bool IsBold = false;
     std::optional<Engine::Color> Color;
     float Alpha = 1;
+    std::string Icon; // shown in place of the text, which is one character
+
+    bool operator==(const TextSpan&) const = default;
 };
 
 /// The letters of a text, and how they stand in lines. Shaping takes long and serves all sizes; breaking is quick:
@@ -55,6 +58,7 @@ public:
     {
         float Width = std::numeric_limits<float>::infinity();
         float Size = 1;
+        float Spacing = 1; // of the lines
         int MostLines = 0; // none: as many as it takes
         bool Wrap = true;
     };
@@ -77,14 +81,16 @@ public:
     /// That of the last Break.
     float Size() const { return frame.Size; }
 
-    float LineHeight() const { return (ascent + descent) * frame.Size; }
+    float LineHeight() const { return (ascent + descent) * frame.Size * frame.Spacing; }
 
-    float Ascent() const { return ascent * frame.Size; }
+    /// Where the letters of a line stand, below its top.
+    float Baseline() const { return (LineHeight() + (ascent - descent) * frame.Size) / 2; }
 
     /// Around all lines.
     Vec2 Extent() const;
 
 private:
+    void AddIcon(const TextSpan& span, int index, int start);
     void ShapeSpan(const Font& font, const TextSpan& span, int index, int start, std::vector<Letter>& to);
     void MarkBreaks(std::span<const TextSpan> spans);
     Line TakeLine(int first);

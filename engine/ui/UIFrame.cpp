@@ -4,6 +4,7 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Errors.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ViewModelComponent.h"
 
 #include <algorithm>
@@ -64,6 +65,8 @@ void UIFrame::Register(UIView& view)
     GetOrAdd<InputReceiver>(object);
     GetOrAdd<ViewModelComponent>(object);
     view.Element().SetParent(&Element(), Keeping::Local);
+    if (!view.ShowTransition) view.ShowTransition = view.Get<Transition>();
+    if (!view.HideTransition) view.HideTransition = view.Get<Transition>();
     view.frame = *this;
     views.push_back(view);
 }
@@ -261,6 +264,9 @@ Task<> UIFrame::Present(Entry previous, bool isBack, TransitionChoice transition
         CurrentChanged.RaiseEach("A listener to the current window failed: {0}", previous.View.Get(), Current(),
                                  isBack);
 
+    const auto popups = std::ranges::count_if(wanted, &Entry::IsPopup);
+    DimBelow(popups ? PopupOrder + static_cast<int>(popups) - 1 : 0);
+
     std::vector<Task<>> leaving;
     for (const Entry& entry : before)
         if (!isIn(wanted, entry) && entry.View)
@@ -276,6 +282,32 @@ Task<> UIFrame::Present(Entry previous, bool isBack, TransitionChoice transition
         if (!isIn(before, entry) && isIn(onScreen, entry))
             co_await entry.View->Come(entry.ViewModel, transition.Choose(*entry.View, entry.View->ShowTransition));
     }
+}
+
+/// All popups share one sheet: a transparent layer over the whole screen is dear.
+void UIFrame::DimBelow(int order)
+{
+    if (!dimmer)
+    {
+        if (!order) return;
+        SceneObject& object = Object().GetScene().Create("Dimmer", Object());
+        object.Add<RectTransform>().SetPlace(RectPlace::All);
+        object.GetTransform().SetSiblingIndex(0); // below a popup with the same order
+        object.Add<Canvas>().OverrideSorting = true;
+        Image& shade = object.Add<Image>();
+        shade.Color = Dimmed;
+        shade.IsTouchTarget = false;
+        dimmer = object.Add<CanvasGroup>();
+        dimmer->Alpha = 0;
+    }
+    if (order) dimmer->Get<Canvas>()->SortingOrder = order;
+    dimming.Cancel();
+    dimmer->Object().SetActive(true);
+    dimming = Animate(dimmer->Alpha, order ? 1.f : 0.f, 0.15, [group = dimmer](float alpha) {
+        if (!group) return;
+        group->Alpha = alpha;
+        if (alpha == 0) group->Object().SetActive(false);
+    });
 }
 
 UIView* UIFrame::Current() const

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/async/CompletionSource.h"
+#include "engine/async/Tween.h"
 #include "engine/core/Observable.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UIView.h"
 
 #include <deque>
@@ -79,6 +81,9 @@ public:
         ViewClass BackTo;
         int Id = 0; // tells entries apart
     };
+
+    /// What lies over everything below the topmost popup.
+    Color Dimmed{0, 0, 0, 0.6f};
 
     /// One view for each class. It moves into the frame and sleeps until it is shown.
     void Register(UIView& view);
@@ -174,6 +179,8 @@ private:
     Task<> ShowPanel(UIView& view, const std::shared_ptr<Engine::ViewModel>& viewModel, Transition* transition);
     Task<> HidePanel(UIView& view, Transition* transition);
 
+    void DimBelow(int order);
+
     void DropAbove(ViewClass destination);
 
     Entry Top() const { return history.empty() ? Entry() : history.back(); }
@@ -187,9 +194,11 @@ private:
     Observable<bool> isInteractable{true};
     CancellationSource lifetime;
     int lastId = 0, blocks = 0;
+    Ref<CanvasGroup> dimmer;
+    Tween dimming;
     bool isRunning = false;
 
-    BOOST_DESCRIBE_CLASS(UIFrame, (UiComponent), (), (), ())
+    BOOST_DESCRIBE_CLASS(UIFrame, (UiComponent), (Dimmed), (), ())
 };
 
 } // namespace Engine

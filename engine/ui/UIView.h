@@ -35,7 +35,8 @@ BOOST_DESCRIBE_ENUM(ViewKind, Window, Popup, Panel)
 class UIView : public UiComponent
 {
 public:
-    /// How it comes and goes when nobody asks for another way; without one, at once.
+    /// How it comes and goes when nobody asks for another way. In place of none the frame takes a transition that lies
+    /// on the same object; without that it happens at once.
     Ref<Transition> ShowTransition, HideTransition;
 
     virtual ViewKind Kind() const = 0;

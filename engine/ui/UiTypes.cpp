@@ -1,15 +1,18 @@
 #include "engine/ui/UiTypes.h"
 
+#include "engine/data/Assets.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/ui/Bindings.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/FadeTransition.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ItemList.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
+#include "engine/ui/LocalizedLabel.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Operators.h"
@@ -42,6 +45,9 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<Image>();
     types.Add<RawImage>();
     types.Add<Font>();
+    types.Add<TextStyle>();
+    types.Add<Theme>();
+    types.Add<LocalizedLabel>();
     types.Add<Text>();
 
     types.Add<Button>();
@@ -50,12 +56,30 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<ScrollView>();
     types.Add<OnScreenButton>();
 
+    types.Add<FadeTransition>();
+
     types.Add<Bindings>();
     types.Add<ViewModelComponent>();
     types.Add<When>();
     types.Add<ItemPicker>();
     types.Add<ItemList>();
     types.Add<GlidingIntOperator>();
+}
+
+void AddUiNames(Assets& assets)
+{
+    AddSprites(assets);
+    assets.AddMaker<TextStyle>([&assets](const std::string& name) {
+        const auto theme = assets.Find<Theme>(Theme::Path);
+        const auto* found = theme ? theme->TextStyles.Find(name) : nullptr;
+        return found ? *found : nullptr;
+    });
+    assets.FindColor = [&assets](std::string_view name) -> std::optional<Color> {
+        if (name.starts_with('#') || name.starts_with('{')) return std::nullopt;
+        const auto theme = assets.Find<Theme>(Theme::Path);
+        const Color* found = theme ? theme->Colors.Find(name) : nullptr;
+        return found ? std::optional(*found) : std::nullopt;
+    };
 }
 
 } // namespace Engine

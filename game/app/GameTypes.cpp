@@ -44,6 +44,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
 void AddGameDecoders(Engine::Assets& assets)
 {
     Engine::AddRenderDecoders(assets);
+    Engine::AddUiNames(assets);
     Cindrel::AddVoxelDecoders(assets);
     Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);

@@ -94,4 +94,13 @@ DistanceField DistanceField::Of(const FontFile::Coverage& shape)
     return field;
 }
 
+Picture DistanceField::ToPicture() const
+{
+    Picture picture(Size.x, Size.y);
+    for (int y = 0; y < Size.y; y++)
+        for (int x = 0; x < Size.x; x++)
+            picture.At(x, Size.y - 1 - y) = {255, 255, 255, Values[y * Size.x + x]};
+    return picture;
+}
+
 } // namespace Engine

@@ -14,6 +14,9 @@ struct DistanceField
     /// With `Spread` more pixels at each edge than the shape. Takes time in proportion to the pixels.
     static DistanceField Of(const FontFile::Coverage& shape);
 
+    /// White, with the distances as its opacity.
+    Picture ToPicture() const;
+
     IVec2 Size;
     std::vector<std::uint8_t> Values; // from the top row
 };

@@ -33,6 +33,32 @@ bool FontFile::Has(char32_t character) const
     return hb_font_get_nominal_glyph(shaper.get(), character, &glyph) && glyph != 0;
 }
 
+std::uint32_t FontFile::FindNamed(const std::string& name) const
+{
+    return FT_Get_Name_Index(face.get(), name.c_str());
+}
+
+Picture FontFile::DrawColored(std::uint32_t glyph)
+{
+    FT_Select_Size(face.get(), 0);
+    if (glyph == 0 || FT_Load_Glyph(face.get(), glyph, FT_LOAD_COLOR) != 0) return {};
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
+    const auto width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    Picture picture(width, height);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+        {
+            const unsigned char* pixel = bitmap.buffer + y * bitmap.pitch + x * 4;
+            const int alpha = pixel[3]; // the colours were multiplied by it
+            const auto straight = [&](int value) {
+                return static_cast<std::uint8_t>(alpha ? std::min(255, (value * 255 + alpha / 2) / alpha) : 0);
+            };
+            picture.At(x, height - 1 - y) = {straight(pixel[2]), straight(pixel[1]), straight(pixel[0]), pixel[3]};
+        }
+    return picture;
+}
+
 FontFile::Coverage FontFile::Draw(std::uint32_t glyph, int pixelsPerEm)
 {
     FT_Set_Pixel_Sizes(face.get(), 0, static_cast<unsigned>(pixelsPerEm));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "engine/render/Picture.h"
 
 #include <cstdint>
 #include <ft2build.h>
@@ -31,6 +32,12 @@ public:
 
     int UnitsPerEm() const { return unitsPerEm; }
 
+    /// Glyphs are small pictures in colours of their own.
+    bool IsColored() const { return FT_HAS_COLOR(face.get()) && FT_HAS_FIXED_SIZES(face.get()); }
+
+    /// The glyph with that name; 0 when there is none.
+    std::uint32_t FindNamed(const std::string& name) const;
+
     /// How much of each pixel a glyph covers, from the top row, and where its top left corner lies from the pen.
     struct Coverage
     {
@@ -39,6 +46,9 @@ public:
     };
 
     Coverage Draw(std::uint32_t glyph, int pixelsPerEm);
+
+    /// Of a font that has them; empty for a glyph that isn't there.
+    Picture DrawColored(std::uint32_t glyph);
 
 private:
     struct Close

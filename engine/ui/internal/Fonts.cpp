@@ -4,6 +4,9 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 
+#include <charconv>
+#include <ranges>
+
 namespace Engine
 {
 
@@ -13,6 +16,9 @@ namespace
 constexpr const char* Folder = "/usr/share/fonts/";
 constexpr const char* OwnFile = "truetype/noto/NotoSans-Bold.ttf";
 constexpr const char* AsianFile = "opentype/noto/NotoSansCJK-Bold.ttc";
+constexpr const char* EmojiFile = "truetype/noto/NotoColorEmoji.ttf";
+constexpr const char* IconFiles[] = {"truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf",
+                                     "truetype/fork-awesome/forkawesome-webfont.ttf"};
 
 } // namespace
 
@@ -21,7 +27,9 @@ Fonts& Fonts::Current()
     return Application::Current().Shared<Fonts>();
 }
 
-Fonts::Fonts() : Default(std::make_shared<Font>(OwnFile, std::vector{std::make_shared<Font>(AsianFile)}))
+Fonts::Fonts()
+    : Default(std::make_shared<Font>(OwnFile,
+                                     std::vector{std::make_shared<Font>(AsianFile), std::make_shared<Font>(EmojiFile)}))
 {
     FT_Library made = nullptr;
     if (FT_Init_FreeType(&made) != 0) throw InvalidOperationError("There is no memory for fonts.");
@@ -45,6 +53,34 @@ FontFile& Fonts::FileFor(const Font& font, char32_t character)
     for (const std::shared_ptr<Font>& fallback : font.Fallbacks())
         if (FontFile* file = fallback ? Open(*fallback) : nullptr; file && file->Has(character)) return *file;
     return own;
+}
+
+Fonts::Icon Fonts::FindIcon(const std::string& name)
+{
+    for (const char* file : IconFiles)
+        if (FontFile* icons = Open(Font(file)))
+            if (const std::uint32_t glyph = icons->FindNamed(name)) return {icons, glyph};
+    return {};
+}
+
+Picture Fonts::DrawEmoji(std::string_view codes)
+{
+    FontFile* file = Open(Font(EmojiFile));
+    if (!file) return {};
+    const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), &hb_buffer_destroy);
+    for (const auto code : std::views::split(codes, '-'))
+    {
+        std::uint32_t character = 0;
+        const auto [end, error] = std::from_chars(&*code.begin(), &*code.begin() + code.size(), character, 16);
+        if (error != std::errc() || end != &*code.begin() + code.size()) return {};
+        hb_buffer_add(buffer.get(), character, 0);
+    }
+    hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_guess_segment_properties(buffer.get());
+    hb_shape(file->Shaper(), buffer.get(), nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
+    return count == 1 ? file->DrawColored(glyphs->codepoint) : Picture();
 }
 
 FontFile* Fonts::Open(const Font& font)

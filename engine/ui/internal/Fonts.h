@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "engine/ui/Font.h"
+#include "engine/ui/TextStyle.h"
 #include "engine/ui/internal/GlyphAtlas.h"
 
 #include <map>
@@ -20,6 +20,9 @@ public:
     /// What texts use that name no font.
     std::shared_ptr<Font> Default;
 
+    /// Of texts that have none.
+    TextStyle PlainStyle;
+
     /// Texts have to be laid out and drawn again.
     Event<> Changed;
 
@@ -28,6 +31,18 @@ public:
 
     /// The first, among the font's own and those of its fallbacks, that has the character; its own when none does.
     FontFile& FileFor(const Font& font, char32_t character);
+
+    /// An icon's glyph by its name in one of the icon fonts; no file when there is none.
+    struct Icon
+    {
+        FontFile* File = nullptr;
+        std::uint32_t Glyph = 0;
+    };
+
+    Icon FindIcon(const std::string& name);
+
+    /// "1F600", or several characters that make one picture: "1F1E9-1F1EA". Empty when there is none.
+    Picture DrawEmoji(std::string_view codes);
 
     GlyphAtlas Letters;
 

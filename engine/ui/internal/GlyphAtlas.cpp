@@ -14,7 +14,10 @@ constexpr int SheetSize = 2048;
 
 } // namespace
 
-GlyphAtlas::GlyphAtlas() : sheet(std::make_shared<Texture2D>("Letters", SheetSize, SheetSize)) {}
+GlyphAtlas::GlyphAtlas()
+    : sheet(std::make_shared<Texture2D>("Letters", Picture(SheetSize, SheetSize, {255, 255, 255, 0}))),
+      keptStart(SheetSize)
+{}
 
 const Glyph* GlyphAtlas::Find(FontFile& file, std::uint32_t glyph)
 {
@@ -22,7 +25,8 @@ const Glyph* GlyphAtlas::Find(FontFile& file, std::uint32_t glyph)
     if (found == glyphs.end())
     {
         if (isFull) return nullptr;
-        found = glyphs.emplace(Key{&file, glyph}, Add(file, glyph)).first;
+        found =
+            glyphs.emplace(Key{&file, glyph}, file.IsColored() ? AddColored(file, glyph) : AddField(file, glyph)).first;
     }
     return found->second ? &*found->second : nullptr;
 }
@@ -30,49 +34,67 @@ const Glyph* GlyphAtlas::Find(FontFile& file, std::uint32_t glyph)
 void GlyphAtlas::Clear()
 {
     glyphs.clear();
-    shelves.clear();
+    std::erase_if(shelves, [](const Shelf& shelf) { return !shelf.IsKept; });
+    lettersEnd = 0;
     isFull = false;
 }
 
-std::optional<Glyph> GlyphAtlas::Add(FontFile& file, std::uint32_t glyph)
+std::optional<Glyph> GlyphAtlas::AddField(FontFile& file, std::uint32_t glyph)
 {
     const FontFile::Coverage shape = file.Draw(glyph, PixelsPerEm);
     if (shape.Pixels.empty()) return std::nullopt;
     const DistanceField field = DistanceField::Of(shape);
-    const std::optional<IVec2> corner = Reserve(field.Size);
-    if (!corner) return std::nullopt;
-
-    std::vector<Color32> pixels;
-    pixels.reserve(field.Values.size());
-    for (int y = field.Size.y - 1; y >= 0; y--)
-        for (int x = 0; x < field.Size.x; x++)
-            pixels.push_back({255, 255, 255, field.Values[y * field.Size.x + x]});
-    sheet->Update(*corner, field.Size, std::as_bytes(std::span(pixels)));
-
+    const std::optional<Rect> part = Add(field.ToPicture(), false);
+    if (!part) return std::nullopt;
     const Vec2 min(IVec2(shape.TopLeft.x, shape.TopLeft.y - shape.Size.y) - IVec2(DistanceField::Spread));
-    return Glyph{{Vec2(*corner) / SheetSize, Vec2(*corner + field.Size) / SheetSize},
-                 {min / PixelsPerEm, (min + Vec2(field.Size)) / PixelsPerEm}};
+    return Glyph{*part, {min / PixelsPerEm, (min + Vec2(field.Size)) / PixelsPerEm}};
 }
 
-/// On the lowest shelf that it doesn't waste, or on a new one.
-std::optional<IVec2> GlyphAtlas::Reserve(IVec2 size)
+/// Somewhat larger than a capital letter, around its middle.
+std::optional<Glyph> GlyphAtlas::AddColored(FontFile& file, std::uint32_t glyph)
 {
-    constexpr int step = 8; // heights that are nearly alike share shelves
-    const int height = (size.y + step - 1) / step * step;
-    auto shelf = std::ranges::find_if(
-        shelves, [&](const Shelf& known) { return known.Height == height && known.Used + size.x <= SheetSize; });
+    const Picture picture = file.DrawColored(glyph);
+    const std::optional<Rect> part = picture.Width() ? Add(picture, false) : std::nullopt;
+    if (!part) return std::nullopt;
+    constexpr float width = 1.17f, middle = 0.36f;
+    const float height = width * static_cast<float>(picture.Height()) / static_cast<float>(picture.Width());
+    return Glyph{*part, {{0.03f, middle - height / 2}, {0.03f + width, middle + height / 2}}, true};
+}
+
+std::optional<Rect> GlyphAtlas::Keep(const Picture& picture)
+{
+    return Add(picture, true);
+}
+
+std::optional<Rect> GlyphAtlas::Add(const Picture& picture, bool isKept)
+{
+    const IVec2 size(picture.Width(), picture.Height());
+    const std::optional<IVec2> corner = Reserve(size, isKept);
+    if (!corner) return std::nullopt;
+    sheet->Update(*corner, size, std::as_bytes(picture.Pixels()));
+    return Rect{Vec2(*corner) / SheetSize, Vec2(*corner + size) / SheetSize};
+}
+
+std::optional<IVec2> GlyphAtlas::Reserve(IVec2 size, bool isKept)
+{
+    constexpr int step = 8;                          // heights that are nearly alike share shelves
+    const IVec2 room = size + IVec2(isKept ? 4 : 0); // so that smaller copies don't mix neighbours
+    const int height = (room.y + step - 1) / step * step;
+    auto shelf = std::ranges::find_if(shelves, [&](const Shelf& known) {
+        return known.IsKept == isKept && known.Height == height && known.Used + room.x <= SheetSize;
+    });
     if (shelf == shelves.end())
     {
-        const int bottom = shelves.empty() ? 0 : shelves.back().Bottom + shelves.back().Height;
-        if (bottom + height > SheetSize || size.x > SheetSize)
+        if (lettersEnd + height > keptStart || room.x > SheetSize)
         {
-            isFull = true;
+            isFull |= !isKept;
             return std::nullopt;
         }
-        shelf = shelves.insert(shelves.end(), {bottom, height, 0});
+        const int bottom = isKept ? keptStart -= height : std::exchange(lettersEnd, lettersEnd + height);
+        shelf = shelves.insert(shelves.end(), {bottom, height, 0, isKept});
     }
     const IVec2 corner(shelf->Used, shelf->Bottom);
-    shelf->Used += size.x;
+    shelf->Used += room.x;
     return corner;
 }
 

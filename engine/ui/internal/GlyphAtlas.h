@@ -4,20 +4,22 @@
 #include "engine/ui/internal/FontFile.h"
 
 #include <optional>
+#include <span>
 #include <unordered_map>
 
 namespace Engine
 {
 
-/// Where a letter's distance field lies, and where it is drawn for a text of size 1 whose pen stands at the origin.
+/// Where a letter lies, and where it is drawn for a text of size 1 whose pen stands at the origin.
 struct Glyph
 {
     Rect Part; // of the texture
     Rect Place;
+    bool IsColored = false; // a picture, not a distance field
 };
 
 /// One texture for the letters of all sizes and styles, filled as they are first shown. Their distance fields are its
-/// opacity, so pictures can lie beside them.
+/// opacity, so the pictures of icons and emoji can lie beside them.
 class GlyphAtlas
 {
 public:
@@ -30,15 +32,21 @@ public:
     /// Null for what shows nothing, as a space does, and for what finds no room until the next Clear.
     const Glyph* Find(FontFile& file, std::uint32_t glyph);
 
-    /// Something found no room since the last Clear.
+    /// Where the picture lies from now on. Nothing when there is no room.
+    std::optional<Rect> Keep(const Picture& picture);
+
+    /// A letter found no room since the last Clear.
     bool IsFull() const { return isFull; }
 
+    /// Forgets all letters.
     void Clear();
 
 private:
+    /// A row of pictures of about the same height. Rows of letters are stacked from the bottom, kept ones from the top.
     struct Shelf
     {
         int Bottom, Height, Used;
+        bool IsKept;
     };
 
     using Key = std::pair<const FontFile*, std::uint32_t>;
@@ -51,12 +59,15 @@ private:
         }
     };
 
-    std::optional<Glyph> Add(FontFile& file, std::uint32_t glyph);
-    std::optional<IVec2> Reserve(IVec2 size);
+    std::optional<Glyph> AddField(FontFile& file, std::uint32_t glyph);
+    std::optional<Glyph> AddColored(FontFile& file, std::uint32_t glyph);
+    std::optional<Rect> Add(const Picture& picture, bool isKept);
+    std::optional<IVec2> Reserve(IVec2 size, bool isKept);
 
     std::shared_ptr<Texture2D> sheet;
     std::unordered_map<Key, std::optional<Glyph>, Hash> glyphs;
     std::vector<Shelf> shelves;
+    int lettersEnd = 0, keptStart;
     bool isFull = false;
 };
 

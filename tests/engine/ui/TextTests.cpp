@@ -95,7 +95,7 @@ TEST_F(TextTest, ShrinksUntilATranslationFits)
     EXPECT_LE(text.Arranged().Extent().x, 300);
     EXPECT_GT(text.Arranged().Extent().x, 270);
     text.Content = "Go";
-    EXPECT_EQ(text.Arranged().Size(), text.Size);
+    EXPECT_EQ(text.Arranged().Size(), 40);
 }
 
 TEST_F(TextTest, FollowsTheLanguageAndTheFonts)
@@ -116,10 +116,12 @@ TEST_F(TextTest, FollowsTheLanguageAndTheFonts)
     localization.Select("en");
     EXPECT_EQ(draw().CountDifferent(english), 0);
 
-    text.Font = std::make_shared<Font>("truetype/noto/NotoSans-Regular.ttf");
+    const auto font = std::make_shared<Font>("truetype/noto/NotoSans-Regular.ttf");
+    text.Style = std::make_shared<TextStyle>();
+    text.Style->Font = font;
     text.Content = "世界";
     const Picture boxes = draw();
-    text.Font->SetFallbacks(Font::Default()->Fallbacks());
+    font->SetFallbacks(Font::Default()->Fallbacks());
     EXPECT_GT(draw().CountDifferent(boxes), 500);
 }
 
