@@ -5,6 +5,7 @@
 #include "tools/gallery/RoomPage.h"
 #include "tools/gallery/ShotPage.h"
 #include "tools/gallery/TankPage.h"
+#include "tools/gallery/ViewPages.h"
 
 #include <chrono>
 #include <cstdio>
@@ -92,9 +93,26 @@ void Draw(const Exhibition& gallery, const char* name)
 
 } // namespace
 
-/// Draws what the engine can show, for people to look at: gallery [FOLDER]
+/// Draws what the engine can show, for people to look at:
+///     gallery [FOLDER]                          everything
+///     gallery --views [FOLDER]                  the pages of controls alone
+///     gallery --view UI/AmmoScreen [VALUES]     any view file, with sample values from a JSON file
 int main(int argc, char** argv)
 {
+    const std::string_view what = argc > 1 ? argv[1] : "";
+    if (what == "--view" && argc > 2)
+    {
+        DrawView(argv[2], Phone, argc > 3 ? argv[3] : "").Save("/tmp/view.png");
+        std::printf("The picture is in /tmp/view.png\n");
+        return 0;
+    }
+    if (what == "--views")
+    {
+        const std::filesystem::path folder = argc > 2 ? argv[2] : "/tmp/gallery";
+        create_directories(folder);
+        DrawViewPages(folder);
+        return 0;
+    }
     const std::filesystem::path folder = argc > 1 ? argv[1] : "/tmp/gallery";
     create_directories(folder);
     const Exhibition gallery(folder);
@@ -106,5 +124,6 @@ int main(int argc, char** argv)
     Draw<RoomPage>(gallery, "Room");
     Draw<GlowPage>(gallery, "Glow");
     Draw<BattlePage>(gallery, "Battle");
+    DrawViewPages(folder);
     std::printf("Pictures are in %s\n", folder.c_str());
 }

@@ -39,9 +39,8 @@ Picture DrawView(const std::string& path, const Screen& screen, const std::files
 {
     TypeRegistry types;
     KV::RegisterGameTypes(types);
-    Application application({{"display", "offscreen"},
-                             {"width", std::to_string(screen.Width)},
-                             {"height", std::to_string(screen.Height)}});
+    Application application(
+        {{"display", "offscreen"}, {"width", std::to_string(screen.Width)}, {"height", std::to_string(screen.Height)}});
     application.Device().SafeMargins.Top = screen.TopMargin;
     application.Device().SafeMargins.Bottom = screen.BottomMargin;
     std::vector<std::filesystem::path> folders = FindAssetFolders();
