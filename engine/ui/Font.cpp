@@ -10,6 +10,12 @@ const std::shared_ptr<Font>& Font::Default()
     return Fonts::Current().Default;
 }
 
+void Font::SetDefault(std::shared_ptr<Font> font)
+{
+    Fonts::Current().Default = std::move(font);
+    Fonts::Current().Changed.Raise();
+}
+
 void Font::SetFallbacks(std::vector<std::shared_ptr<Font>> value)
 {
     fallbacks = std::move(value);

@@ -20,8 +20,9 @@ public:
         : Asset(file), file(std::move(file)), fallbacks(std::move(fallbacks))
     {}
 
-    /// The engine's own, for texts that name no other: Latin, Greek, Cyrillic, Chinese, Japanese and Korean.
+    /// For texts that name no other. The engine's own has Latin, Greek, Cyrillic, Chinese, Japanese and Korean.
     static const std::shared_ptr<Font>& Default();
+    static void SetDefault(std::shared_ptr<Font> font);
 
     /// Among the system's fonts: "truetype/noto/NotoSans-Bold.ttf".
     const std::string& File() const { return file; }

@@ -8,6 +8,7 @@
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Font.h"
 #include "game/app/GameTypes.h"
 #include "partners/GameServer.h"
 
@@ -42,6 +43,7 @@ Task<> StartGame(Scope::Install install)
 {
     Content& content = Application::Current().Shared<Content>();
     Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
+    Font::SetDefault(content.Files.Load<Font>("Fonts/Text"));
     (void)DebugPanel::Current();
     (void)Partners::GameServer::Internal();
     const auto load = Scenes::Current().LoadAdditive(

@@ -15,6 +15,7 @@
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
+#include "game/core/localization/LocalizationFontFallbacksConfig.h"
 #include "game/core/purchases/IapRequirement.h"
 #include "game/core/rating/RateUsConfig.h"
 #include "game/core/restrictions/IRestriction.h"
@@ -41,6 +42,7 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
     types.Add<RateUsConfig>();
+    types.Add<LocalizationFontFallbacksConfig>();
     types.Add<SettingsConfig>();
     types.Add<TrustedClockConfig>();
     types.Add<DebugApplicationFramerate>();

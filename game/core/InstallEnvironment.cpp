@@ -10,6 +10,7 @@
 #include "game/core/events/ApplicationEventsHandler.h"
 #include "game/core/events/InternetConnection.h"
 #include "game/core/localization/LocalizationDebugOptions.h"
+#include "game/core/localization/LocalizationFontFallbacks.h"
 #include "game/core/localization/LocalizationManager.h"
 #include "game/core/rating/RateUsController.h"
 #include "game/core/rating/RemoteRateUsConfigLoader.h"
@@ -37,6 +38,9 @@ void InstallSettings(Builder& builder)
     builder.Add<SettingsController>();
     builder.Add<SettingsData>().With(Assets::Current().Load<SettingsConfig>("Configs/Settings")).As<ISavable>();
     builder.Add<LocalizationManager>().With(std::string("startup-locale")).As<ISavable>();
+    builder.Add<LocalizationFontFallbacks>()
+        .With(Assets::Current().Load<LocalizationFontFallbacksConfig>("Configs/FontFallbacks"))
+        .As<IGameEntryPointLoadable>();
     builder.Add<LocalizationDebugOptions>();
 }
 

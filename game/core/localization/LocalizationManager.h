@@ -28,6 +28,8 @@ public:
 
     const Locale& SelectedLocale() const { return texts.Selected(); }
 
+    Event<>& LocaleChanged() const { return texts.Changed; }
+
     /// An unknown code is the project's default language.
     void ChangeLocale(std::string_view code);
 
