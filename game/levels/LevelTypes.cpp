@@ -1,6 +1,7 @@
 #include "game/levels/LevelTypes.h"
 
 #include "game/levels/LevelsConfig.h"
+#include "game/levels/RemoteConfig.h"
 
 namespace KV::Skarnhold
 {
@@ -9,6 +10,10 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
 {
     types.Add<LevelConfig>();
     types.Add<LevelsConfig>();
+    types.Add<OpponentPoolConfig>();
+    types.Add<BotAimStyleConfig>();
+    types.Add<BotDrivingStyleConfig>();
+    types.Add<RemoteConfig>().Check(&RemoteConfig::GetValidationError);
 }
 
 } // namespace KV::Skarnhold

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/common/ConfigAsset.h"
+
+namespace KV::Skarnhold
+{
+
+/// How an opponent drives.
+class BotDrivingStyleConfig : public ConfigAsset
+{
+public:
+    using ConfigAsset::ConfigAsset;
+
+private:
+    BOOST_DESCRIBE_CLASS(BotDrivingStyleConfig, (ConfigAsset), (), (), ())
+};
+
+} // namespace KV::Skarnhold

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/battle/BotDifficultyConfig.h"
+#include "game/levels/BotAimStyleConfig.h"
+#include "game/levels/BotDrivingStyleConfig.h"
+#include "game/levels/OpponentPoolConfig.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace KV::Skarnhold
+{
+
+/// A stable name for a configuration that came with the game. Letter case counts.
+template <class T>
+struct RemoteReference
+{
+    std::string Key;
+    std::shared_ptr<T> Config;
+
+    BOOST_DESCRIBE_CLASS(RemoteReference, (), (Key, Config), (), ())
+};
+
+using RemoteOpponentPoolReference = RemoteReference<OpponentPoolConfig>;
+using RemoteBotDifficultyReference = RemoteReference<BotDifficultyConfig>;
+using RemoteBotAimStyleReference = RemoteReference<BotAimStyleConfig>;
+using RemoteBotDrivingStyleReference = RemoteReference<BotDrivingStyleConfig>;
+
+/// What the publisher's documents can name. A key must stay: documents that use it break without it.
+class RemoteConfig : public Asset
+{
+public:
+    using Asset::Asset;
+
+    std::vector<RemoteOpponentPoolReference> OpponentPools;
+    std::vector<RemoteBotDifficultyReference> BotDifficulties;
+    std::vector<RemoteBotAimStyleReference> BotAimStyles;
+    std::vector<RemoteBotDrivingStyleReference> BotDrivingStyles;
+
+    /// The first fault, in a sentence; nothing when keys and configurations are all there, and each only once.
+    std::optional<std::string> GetValidationError() const;
+    std::optional<std::string> GetOpponentPoolsValidationError() const;
+    std::optional<std::string> GetBotDifficultiesValidationError() const;
+    std::optional<std::string> GetBotStylesValidationError() const;
+
+private:
+    BOOST_DESCRIBE_CLASS(RemoteConfig, (Asset), (OpponentPools, BotDifficulties, BotAimStyles, BotDrivingStyles), (),
+                         ())
+};
+
+} // namespace KV::Skarnhold
