@@ -7,8 +7,17 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
+#include "game/app/AimProcessingChoice.h"
+#include "game/combat/wind/WindConfig.h"
 #include "game/core/BuildInfo.h"
+#include "game/core/GameConfig.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/audio/HapticsPlayer.h"
+#include "game/core/events/InternetConnection.h"
+#include "game/core/inventory/InventoryStorage.h"
+#include "game/core/localization/LocalizationManager.h"
 #include "game/core/remote/RemoteConfigLoader.h"
+#include "game/levels/LevelLoader.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -20,13 +29,126 @@ namespace KV::Skarnhold
 namespace
 {
 
-template <class List, class Name>
-std::vector<std::string> NamesOf(const List& list, Name name)
+/// A field of a configuration, edited in place. `limit` makes a sound value of what was entered.
+template <class T>
+void AddField(DebugPage& page, std::string_view category, std::string_view name, T& field,
+              std::type_identity_t<T> (*limit)(std::type_identity_t<T>) = nullptr)
 {
-    std::vector<std::string> names;
-    std::ranges::transform(list, std::back_inserter(names), name);
-    return names;
+    page.Value(
+        category, name, [&field] { return field; }, [&field, limit](T value) { field = limit ? limit(value) : value; });
 }
+
+// ---- Items
+
+void AddInventory(DebugPage& page, Scope& scope)
+{
+    auto& inventory = scope.Get<InventoryStorage>();
+    for (const ItemType type : {ItemType::SoftCurrency, ItemType::HardCurrency, ItemType::Components})
+        page.Value(
+            "Inventory", EnumName(type), [&inventory, type] { return inventory.GetItemData(type).Quantity.Value(); },
+            [&inventory, type](int value) { inventory.Set(type, value, "cheats"); });
+}
+
+// ---- Battles
+
+void AddShooting(DebugPage& page, Scope& scope)
+{
+    auto& shooting = scope.Get<ShootingConfig>();
+    AddField(page, "Gameplay", "MovementDuringOpponentShotEnabled",
+             scope.Get<GameConfig>().MovementDuringOpponentShotEnabled);
+    AddField(page, "Gameplay", "InitialAimPitch", shooting.InitialAimPitch);
+    AddField(page, "Gameplay", "InitialAimYaw", shooting.InitialAimYaw);
+    AddField(page, "Gameplay", "AimReturnSpeed", shooting.AimReturnSpeed,
+             [](float speed) { return std::max(0.f, speed); });
+
+    const auto processing = std::make_shared<AimProcessingChoice>(shooting);
+    page.Choice(
+        "Aim", "AimProcessing", AimProcessingChoice::Names(), [processing] { return processing->Selected(); },
+        [processing](int index) { processing->Select(index); });
+    AddField(page, "Aim", "AimReleaseStabilization", shooting.AimReleaseStabilization.Enabled);
+    AddField(page, "Aim", "AimFeedbackDegreesPerStep", shooting.AimFeedback.DegreesPerStep,
+             [](float degrees) { return std::max(0.1f, degrees); });
+}
+
+void AddWind(DebugPage& page, Scope& scope)
+{
+    auto& wind = scope.Get<WindConfig>();
+    AddField(page, "Wind", "WindyLevelProbability", wind.WindyLevelProbability, &Clamp01);
+    AddField(page, "Wind", "ApplyWindToTrajectoryPreview", wind.ApplyWindToTrajectoryPreview);
+}
+
+// ---- Levels
+
+/// The one that the start-up loads comes first: they come one at a time.
+Task<> LoadLevelAsync(LevelLoader& loader, ResolvedLevelSetup setup)
+{
+    co_await WaitUntil([&loader] { return loader.GetScene().IsLoaded() && !loader.IsLoading(); },
+                       Application::Current().ExitToken());
+    co_await loader.TryLoadLevelAsync(std::move(setup));
+}
+
+void AddLevels(DebugPage& page, Scope& scope)
+{
+    std::vector<std::string> ids;
+    for (const auto& level : scope.Get<LevelsConfig>().Configs)
+        ids.push_back(level->Id());
+    page.Choice(
+        "Levels", "LevelsList", ids,
+        [ids] {
+            const auto active = std::ranges::find(ids, Scenes::Current().Active().Name());
+            return active == ids.end() ? -1 : static_cast<int>(active - ids.begin());
+        },
+        [&scope](int index) {
+            DebugPanel::Current().Hide();
+            const auto& levels = scope.Get<LevelsConfig>().Configs;
+            Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}));
+        });
+}
+
+// ---- The device and its player
+
+void AddLanguages(DebugPage& page, Scope& scope)
+{
+    auto& localization = scope.Get<LocalizationManager>();
+    page.Choice(
+        "Technical", "Localization", localization.LocaleNames(), [&] { return localization.SelectedIndex(); },
+        [&](int index) {
+            localization.ChangeLocale(localization.AvailableLocales()[static_cast<std::size_t>(index)].Code);
+            DebugPanel::Current().Hide();
+        });
+}
+
+void AddVibration(DebugPage& page, Scope& scope)
+{
+    const auto& haptics = scope.Get<HapticsPlayer>();
+    for (const auto& [name, preset] : {std::pair("VibrateError", HapticPreset::Failure),
+                                       {"VibrateRigid", HapticPreset::RigidImpact},
+                                       {"VibrateMedium", HapticPreset::MediumImpact},
+                                       {"VibrateSuccess", HapticPreset::Success},
+                                       {"VibrateLight", HapticPreset::LightImpact},
+                                       {"VibrateSoft", HapticPreset::SoftImpact}})
+        page.Action("Vibration", name, [&haptics, preset] { haptics.Play(preset); });
+
+    const Haptics& device = Haptics::Current();
+    page.Value("Vibration", "IsVersionSupported", [&] { return device.IsVersionSupported(); });
+    page.Value("Vibration", "HapticsEnabled", [&] { return device.HapticsEnabled(); });
+    page.Value("Vibration", "MeetsAdvancedRequirements", [&] { return device.MeetsAdvancedRequirements(); });
+    page.Value("Vibration", "CanLoop", [&] { return device.CanLoop(); });
+}
+
+void AddProgress(DebugPage& page, Scope& scope)
+{
+    AddField(page, "Technical", "SimulateNoInternet", scope.Get<InternetConnection>().SimulateOffline);
+    auto& persistence = scope.Get<PersistenceManager>();
+    page.Action("Technical", "Save", [&] { persistence.Save(); });
+    page.Action("Technical", "Load", [&] { persistence.Load(); });
+    page.Action("Technical", "ClearSaves", [&] {
+        Application::Current().Preferences().DeleteAll();
+        persistence.DeleteAllSaves();
+    });
+}
+
+// ---- The publisher
 
 /// The loaders of all documents, whichever subjects they belong to.
 std::vector<const RemoteConfigLoaderBase*> RemoteLoaders(Scope& scope)
@@ -42,11 +164,11 @@ std::string DocumentsWithoutSecrets(Scope& scope)
 {
     Partners::MoravelGameConfig documents = Partners::MoravelSdk::Current().GameConfig();
     for (const Member& member : TypeOf<Partners::MoravelGameConfig>().Members())
+    {
+        auto& document = *static_cast<std::string*>(member.Address(&documents));
         for (const RemoteConfigLoaderBase* loader : RemoteLoaders(scope))
-        {
-            auto& document = *static_cast<std::string*>(member.Address(&documents));
             document = Redacted(document, loader->DataType());
-        }
+    }
     return WriteJson(documents, Json::Plain);
 }
 
@@ -56,125 +178,36 @@ void ShowRateAppPopup()
     Log::Info(fmt::format("Show rate app popup, has already been shown: {}", wasShown ? "True" : "False"));
 }
 
-} // namespace
-
-GameDebugOptions::GameDebugOptions(Scope& scope, InventoryStorage& inventory, GameConfig& gameConfig,
-                                   LevelsConfig& levels, LevelLoader& levelLoader, LocalizationManager& localization,
-                                   PersistenceManager& persistence, InternetConnection& connection,
-                                   HapticsPlayer& haptics)
-    : DebugOptions("Game"), scope(scope), inventory(inventory), gameConfig(gameConfig), levels(levels),
-      levelLoader(levelLoader), localization(localization), persistence(persistence), connection(connection),
-      haptics(haptics)
-{}
-
-// ---- From the first moment on
-
-void GameDebugOptions::AddOptions(DebugPage& page)
-{
-    page.Value(
-        "Technical", "SimulateNoInternet", [this] { return connection.SimulateOffline; },
-        [this](bool value) { connection.SimulateOffline = value; });
-    page.Action("Technical", "ClearSaves", [this] { ClearSaves(); });
-    page.Action("Technical", "Save", [this] { persistence.Save(); });
-    page.Action("Technical", "Load", [this] { persistence.Load(); });
-    AddDocuments();
-    AddHaptics();
-}
-
-void GameDebugOptions::ClearSaves()
-{
-    Application::Current().Preferences().DeleteAll();
-    persistence.DeleteAllSaves();
-}
-
-void GameDebugOptions::AddDocuments()
+void AddPublisher(DebugPage& page, Scope& scope)
 {
     const auto copy = [](const std::string& text) { Application::Current().Device().SetClipboardText(text); };
-    page->Action("Technical", "ShowMoravelDebugMenu", [] { Partners::MoravelSdk::Current().ShowDebugMenu(); });
-    page->Action("Technical", "ShowRateAppPopup", &ShowRateAppPopup);
-    page->Action("Technical", "CopyBuilderInfo", [copy] { copy(BuildInfo::Data().ToString()); });
-    page->Action("Technical", "CopyRemoteConfig", [this, copy] { copy(DocumentsWithoutSecrets(scope)); });
-    page->Action("Technical", "LogDefaultRemoteConfig", [this] {
+    page.Action("Technical", "ShowMoravelDebugMenu", [] { Partners::MoravelSdk::Current().ShowDebugMenu(); });
+    page.Action("Technical", "ShowRateAppPopup", &ShowRateAppPopup);
+    page.Action("Technical", "CopyBuilderInfo", [copy] { copy(BuildInfo::Data().ToString()); });
+    page.Action("Technical", "CopyRemoteConfig", [&scope, copy] { copy(DocumentsWithoutSecrets(scope)); });
+    page.Action("Technical", "LogDefaultRemoteConfig", [&scope] {
         for (const RemoteConfigLoaderBase* loader : RemoteLoaders(scope))
             loader->LogDefaultConfig();
     });
 }
 
-void GameDebugOptions::AddHaptics()
+} // namespace
+
+void GameDebugOptions::AddOptions(DebugPage& page)
 {
-    for (const auto& [name, preset] : {std::pair("VibrateError", HapticPreset::Failure),
-                                       {"VibrateRigid", HapticPreset::RigidImpact},
-                                       {"VibrateMedium", HapticPreset::MediumImpact},
-                                       {"VibrateSuccess", HapticPreset::Success},
-                                       {"VibrateLight", HapticPreset::LightImpact},
-                                       {"VibrateSoft", HapticPreset::SoftImpact}})
-        page->Action("Vibration", name, [this, preset] { haptics.Play(preset); });
-
-    const Haptics& device = Haptics::Current();
-    page->Value("Vibration", "IsVersionSupported", [&] { return device.IsVersionSupported(); });
-    page->Value("Vibration", "HapticsEnabled", [&] { return device.HapticsEnabled(); });
-    page->Value("Vibration", "MeetsAdvancedRequirements", [&] { return device.MeetsAdvancedRequirements(); });
-    page->Value("Vibration", "CanLoop", [&] { return device.CanLoop(); });
+    AddProgress(page, scope);
+    AddPublisher(page, scope);
+    AddVibration(page, scope);
 }
-
-// ---- Once the save is loaded
 
 Task<> GameDebugOptions::OnEntryPointLoading()
 {
-    AddCurrency("SoftCurrency", ItemType::SoftCurrency);
-    AddCurrency("HardCurrency", ItemType::HardCurrency);
-    AddCurrency("Components", ItemType::Components);
-    page->Value(
-        "Gameplay", "MovementDuringOpponentShotEnabled",
-        [this] { return gameConfig.MovementDuringOpponentShotEnabled; },
-        [this](bool value) { gameConfig.MovementDuringOpponentShotEnabled = value; });
-    AddLevels();
-    AddLanguages();
+    AddInventory(*page, scope);
+    AddShooting(*page, scope);
+    AddWind(*page, scope);
+    AddLevels(*page, scope);
+    AddLanguages(*page, scope);
     return {};
-}
-
-void GameDebugOptions::AddCurrency(std::string_view name, ItemType type)
-{
-    page->Value(
-        "Inventory", name, [this, type] { return inventory.GetItemData(type).Quantity.Value(); },
-        [this, type](int value) { inventory.Set(type, value, "cheats"); });
-}
-
-void GameDebugOptions::AddLevels()
-{
-    const std::vector<std::string> ids = NamesOf(levels.Configs, [](const auto& level) { return level->Id(); });
-    page->Choice(
-        "Levels", "LevelsList", ids,
-        [ids] {
-            const auto active = std::ranges::find(ids, Scenes::Current().Active().Name());
-            return active == ids.end() ? -1 : static_cast<int>(active - ids.begin());
-        },
-        [this](int index) {
-            DebugPanel::Current().Hide();
-            Forget(LoadLevelAsync({levels.Configs[static_cast<std::size_t>(index)]}), this);
-        });
-}
-
-/// The start-up's own level comes first: one is loaded at a time.
-Task<> GameDebugOptions::LoadLevelAsync(ResolvedLevelSetup setup)
-{
-    co_await WaitUntil([this] { return levelLoader.GetScene().IsLoaded() && !levelLoader.IsLoading(); },
-                       Application::Current().ExitToken());
-    co_await levelLoader.TryLoadLevelAsync(std::move(setup));
-}
-
-void GameDebugOptions::AddLanguages()
-{
-    page->Choice(
-        "Technical", "Localization", NamesOf(localization.AvailableLocales(), &Locale::Name),
-        [this] {
-            const std::vector<Locale>& locales = localization.AvailableLocales();
-            return static_cast<int>(std::ranges::find(locales, localization.SelectedLocale()) - locales.begin());
-        },
-        [this](int index) {
-            localization.ChangeLocale(localization.AvailableLocales()[static_cast<std::size_t>(index)].Code);
-            DebugPanel::Current().Hide();
-        });
 }
 
 } // namespace KV::Skarnhold

@@ -3,6 +3,7 @@
 #include "game/app/GameDebugOptions.h"
 #include "game/app/GameEntryPoint.h"
 #include "game/app/RegistrationOrder.h"
+#include "game/combat/InstallCombat.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
 #include "game/hud/InstallHud.h"
@@ -21,6 +22,7 @@ void GameScope::Configure(Builder& builder)
     builder.Add<GameEntryPoint>();
     builder.Add<GameDebugOptions>().As<IGameEntryPointLoadable>();
     InstallCore(builder);
+    InstallCombatConfigs(builder);
     InstallHud(builder);
     InstallLevels(builder);
 

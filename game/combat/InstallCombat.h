@@ -6,6 +6,9 @@
 namespace KV::Skarnhold
 {
 
+/// The configurations that all levels share.
+void InstallCombatConfigs(Builder& root);
+
 /// What a level needs so that entities can harm each other.
 void InstallCombat(Builder& level);
 

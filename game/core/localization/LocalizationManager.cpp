@@ -29,6 +29,19 @@ void LocalizationManager::Initialize()
     texts.Select(texts.Choose({last, application.Device().Language()}).Code);
 }
 
+std::vector<std::string> LocalizationManager::LocaleNames() const
+{
+    std::vector<std::string> names;
+    for (const Locale& locale : AvailableLocales())
+        names.push_back(locale.Name);
+    return names;
+}
+
+int LocalizationManager::SelectedIndex() const
+{
+    return static_cast<int>(&SelectedLocale() - AvailableLocales().data());
+}
+
 void LocalizationManager::ChangeLocale(std::string_view code)
 {
     texts.Select(code);

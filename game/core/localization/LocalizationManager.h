@@ -28,6 +28,10 @@ public:
 
     const Locale& SelectedLocale() const { return texts.Selected(); }
 
+    // For lists to choose from, in the order of AvailableLocales.
+    std::vector<std::string> LocaleNames() const;
+    int SelectedIndex() const;
+
     Event<>& LocaleChanged() const { return texts.Changed; }
 
     /// An unknown code is the project's default language.

@@ -34,6 +34,12 @@ public:
     void BeginAndLoad(Scope::Install install = {})
     {
         Begin(std::move(install));
+        Load();
+    }
+
+    /// The rest of the start.
+    void Load()
+    {
         while (!IsLoaded())
             Play(0.1);
     }

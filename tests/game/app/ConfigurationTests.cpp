@@ -1,0 +1,111 @@
+#include "engine/audio/SoundRecording.h"
+#include "engine/audio/Sounds.h"
+#include "engine/core/Files.h"
+#include "engine/data/Assets.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/host/Folders.h"
+#include "game/app/AimProcessingChoice.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/settings/SettingsData.h"
+#include "saves/JsonSaveHandler.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+using namespace KV;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+/// How loud the loudest moment of so many seconds is.
+float Listen(PlayedGame& game, double seconds)
+{
+    const SoundRecording recording;
+    game.Play(seconds);
+    float loudest = 0;
+    for (const float sample : recording.Samples())
+        loudest = std::max(loudest, std::abs(sample));
+    return loudest;
+}
+
+TEST(Configuration, ComesFromThePublisherBeforeTheSave)
+{
+    const TemporaryFolder remote;
+    WriteFile(remote.Path() / "Game.json", R"({"AllowMoveDuringOpponentShotPhase":true})");
+    PlayedGame game({{"remote-folder", remote.Path()}});
+    game.BeginAndLoad();
+    EXPECT_EQ(DebugPanel::Current().Read("Gameplay/MovementDuringOpponentShotEnabled"), "True");
+    EXPECT_EQ(DebugPanel::Current().Read("Time/Source"), "Server") << "the game has the time from its first start on";
+}
+
+TEST(Configuration, KeepsMusicOffAfterACrash)
+{
+    const TemporaryFolder folder, copy;
+    {
+        PlayedGame game({{"data", folder.Path()}});
+        game.Begin();
+        EXPECT_EQ(Listen(game, 0.5), 0) << "nothing is heard behind the load screen";
+        game.Load();
+        EXPECT_GT(Listen(game, 4), 0.02f);
+        game.Get<SettingsData>().IsMusicEnabled.Set(false);
+        game.Get<PersistenceManager>().Save();
+        game.Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
+        WriteFile(copy.Path() / "save.jsav", ReadFile(folder.Path() / "save.jsav").value()); // killed here
+    }
+    PlayedGame game({{"data", copy.Path()}});
+    game.BeginAndLoad();
+    EXPECT_LT(Listen(game, 4), 0.0001f);
+    Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
+    EXPECT_GT(Listen(game, 0.5), 0.01f);
+}
+
+TEST(Configuration, IsGoneWithTheSaves)
+{
+    const TemporaryFolder folder;
+    {
+        PlayedGame game({{"data", folder.Path()}});
+        game.BeginAndLoad();
+        DebugPanel::Current().Write("Technical/Localization", "Deutsch");
+        game.Get<PersistenceManager>().Save();
+        DebugPanel::Current().Run("Technical/ClearSaves");
+        game.Play(1);
+        EXPECT_TRUE(game.application.IsOver());
+    }
+    PlayedGame game({{"data", folder.Path()}});
+    EXPECT_FALSE(game.application.Preferences().Has("startup-locale"));
+    EXPECT_FALSE(ReadFile(folder.Path() / "save.jsav"));
+}
+
+TEST(DebugOptions, KeepValuesSoundAndSwitchedConfigurationsAsTheyWere)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const DebugPanel& panel = DebugPanel::Current();
+
+    const struct
+    {
+        std::string Path, Entered, Kept;
+    } cases[] = {{"Aim/AimFeedbackDegreesPerStep", "0.05", "0.1"}, {"Wind/WindyLevelProbability", "1.4", "1.0"},
+                 {"Gameplay/AimReturnSpeed", "-3", "0.0"},         {"Inventory/Components", "12", "12"},
+                 {"Technical/Localization", "Deutsch", "Deutsch"}, {"Levels/LevelsList", "Millbrook", "Millbrook"}};
+
+    for (const auto& [path, entered, kept] : cases)
+    {
+        panel.Write(path, entered);
+        EXPECT_EQ(panel.Read(path), kept);
+    }
+    game.Play(3);
+    EXPECT_EQ(panel.Read("Levels/LevelsList"), "Millbrook");
+
+    const std::shared_ptr<IPlayerAimProcessingConfig>& processing = game.Get<ShootingConfig>().AimProcessing;
+    panel.Write("Aim/AimProcessing", "OneEuro");
+    const auto edited = processing;
+    panel.Write("Aim/AimProcessing", "StrokeRails");
+    EXPECT_NE(processing, edited);
+    panel.Write("Aim/AimProcessing", "OneEuro");
+    EXPECT_EQ(processing, edited);
+}
+
+} // namespace
