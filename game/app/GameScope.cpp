@@ -3,6 +3,7 @@
 #include "game/app/GameDebugOptions.h"
 #include "game/app/GameEntryPoint.h"
 #include "game/app/RegistrationOrder.h"
+#include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
@@ -23,6 +24,7 @@ void GameScope::Configure(Builder& builder)
     builder.Add<GameDebugOptions>().As<IGameEntryPointLoadable>();
     InstallCore(builder);
     InstallCombatConfigs(builder);
+    InstallAiming(builder);
     InstallHud(builder);
     InstallLevels(builder);
 

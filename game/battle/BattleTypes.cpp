@@ -6,8 +6,9 @@
 #include "game/battle/aim/WeaponController.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
-#include "game/battle/drive/TankController.h"
+#include "game/battle/drive/TankEffects.h"
 #include "game/battle/input/AimDragScreenControl.h"
+#include "game/battle/water/WaterSystem.h"
 
 namespace KV::Skarnhold
 {
@@ -19,6 +20,9 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<WheelSurface>();
     types.Add<RaycastWheel>();
     types.Add<TankController>();
+    types.Add<TankEffects>();
+    types.Add<WaterBody>();
+    types.Add<WaterSystem>();
     types.Add<AimDragScreenControl>();
     types.Add<WeaponController>().Check(&WeaponController::GetFault);
     types.Add<TrajectoryPreviewController>();

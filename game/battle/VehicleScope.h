@@ -5,7 +5,7 @@
 namespace KV::Skarnhold
 {
 
-/// An entity that drives.
+/// A vehicle. One without a TankController stands where it is, as a target.
 class VehicleScope : public GameEntityScope
 {
 public:
@@ -16,6 +16,8 @@ protected:
     void ConfigureEntity(Builder& builder) override;
 
 private:
+    void ConfigureDriving(Builder& builder);
+
     BOOST_DESCRIBE_CLASS(VehicleScope, (GameEntityScope), (), (), ())
 };
 

@@ -4,9 +4,10 @@
 #include "game/combat/BattleEffectsSystem.h"
 #include "game/combat/CombatActionTracker.h"
 #include "game/combat/CombatDamageBatch.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/GameplayFlowConfig.h"
+#include "game/combat/RemoteShootingConfigLoader.h"
 #include "game/combat/entities/GameEntityFactory.h"
-#include "game/combat/wind/WindConfig.h"
+#include "game/combat/wind/RemoteWindConfigLoader.h"
 
 namespace KV::Skarnhold
 {
@@ -14,7 +15,10 @@ namespace KV::Skarnhold
 void InstallCombatConfigs(Builder& root)
 {
     root.Use(Assets::Current().Load<ShootingConfig>("Configs/Shooting"));
+    root.Add<RemoteShootingConfigLoader>().As<IGameEntryPointLoadable>();
+    root.Use(Assets::Current().Load<GameplayFlowConfig>("Configs/GameplayFlow"));
     root.Use(Assets::Current().Load<WindConfig>("Configs/Wind"));
+    root.Add<RemoteWindConfigLoader>().As<IGameEntryPointLoadable>();
 }
 
 void InstallCombat(Builder& level)

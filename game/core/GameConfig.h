@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/Asset.h"
+#include "engine/scene/Template.h"
 #include "game/core/restrictions/IRestriction.h"
 
 namespace KV
@@ -12,6 +13,9 @@ class GameConfig : public Asset
 public:
     using Asset::Asset;
 
+    // Templates for each battle: the camera rig, and what draws the player's arcs.
+    Template<Component> CameraRig, PlayerTrajectoryPreviewPrefab;
+
     // When these features may be used.
     Restrictions MovementAvailabilityRestrictions, StartGameplayScreenRestrictions, LevelEndInterstitialRestrictions;
 
@@ -20,8 +24,9 @@ public:
 
 private:
     BOOST_DESCRIBE_CLASS(GameConfig, (Asset),
-                         (MovementAvailabilityRestrictions, StartGameplayScreenRestrictions,
-                          LevelEndInterstitialRestrictions, MovementDuringOpponentShotEnabled),
+                         (CameraRig, PlayerTrajectoryPreviewPrefab, MovementAvailabilityRestrictions,
+                          StartGameplayScreenRestrictions, LevelEndInterstitialRestrictions,
+                          MovementDuringOpponentShotEnabled),
                          (), ())
 };
 

@@ -11,6 +11,7 @@
 #include "game/combat/CombatDamageBatch.h"
 #include "game/combat/IProjectileInputController.h"
 #include "game/combat/IWindTurnController.h"
+#include "game/combat/wind/IWindState.h"
 #include "game/rehearsal/Rehearsal.h"
 
 namespace KV::Skarnhold
@@ -45,6 +46,17 @@ public:
 
 private:
     Observable<bool> isActive{false};
+};
+
+class CalmWind : public Living, public IWindState
+{
+public:
+    const ReadOnly<WindSnapshot>& Current() const override { return current; }
+
+    WindShotSnapshot CreateShotSnapshot(Vec3, Vec3) const override { return {}; }
+
+private:
+    Observable<WindSnapshot> current{WindSnapshot()};
 };
 
 /// Fires shells that do what the script says.

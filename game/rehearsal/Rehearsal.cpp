@@ -11,6 +11,8 @@
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/InstallBattle.h"
 #include "game/battle/OpponentEntitySetup.h"
+#include "game/battle/VehicleSpawnPose.h"
+#include "game/combat/Armament.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
@@ -122,6 +124,9 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
         builder.Add<ProjectileHand>().As<IProjectileInputController>();
         builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
         builder.Add<Gunner>();
+        builder.Use(
+            VehicleSpawnPose{PoseOf(index).Position, PoseOf(index).Rotation, PoseOf(index).Rotation * Axis::Forward});
+        builder.Use(ArmamentSetup());
         VehicleScope::ConfigureArmedComposition(builder);
         if (isPlayer)
         {

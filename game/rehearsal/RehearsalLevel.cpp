@@ -1,11 +1,11 @@
 #include "game/rehearsal/RehearsalLevel.h"
 
-#include "engine/data/Assets.h"
-#include "game/combat/GameplayFlowConfig.h"
+#include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
 #include "game/core/GameConfig.h"
 #include "game/core/PersistenceManager.h"
 #include "game/core/ReviveDataManager.h"
+#include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/rehearsal/Actors.h"
 
 namespace KV::Skarnhold
@@ -30,7 +30,10 @@ void RehearsalLevel::Configure(Builder& builder)
     const auto gameConfig = std::make_shared<GameConfig>();
     gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
     builder.Use(gameConfig);
-    builder.Use(Assets::Current().Load<GameplayFlowConfig>("Configs/GameplayFlow"));
+    InstallCombatConfigs(builder);
+    InstallAiming(builder);
+    builder.Add<RestrictionsProcessor>();
+    builder.Add<CalmWind>().As<IWindState>();
     builder.Use(std::make_shared<ReviveConfig>());
     builder.Use(auto(Play->Script().Rules));
     builder.Use(std::ref(*Play));

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/host/Folders.h"
+#include "engine/input/InputActions.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
@@ -25,6 +26,7 @@ RehearsalStage::RehearsalStage()
 {
     RegisterDataTypes(types);
     RegisterSceneTypes(types);
+    RegisterInputTypes(types);
     RegisterRenderTypes(types);
     RegisterPhysicsTypes(types);
     RegisterAudioTypes(types);
