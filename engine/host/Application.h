@@ -47,6 +47,7 @@ enum class WindowLayer
 {
     Dialogs,
     DebugPanel,
+    Typing, // the input line that people type into
     Game,
     Count
 };

@@ -11,6 +11,22 @@ namespace
 // What the last number of a vertex's style means to the canvas's shader.
 constexpr float Plain = 0, Pictured = 1, Lettered = 2;
 
+/// What lies to the right of an edge, or to its left with -1 for `side`.
+std::vector<CanvasMesh::Corner> CutLeftOf(float edge, float side, const std::vector<CanvasMesh::Corner>& corners)
+{
+    std::vector<CanvasMesh::Corner> kept;
+    for (std::size_t i = 0; i < corners.size(); i++)
+    {
+        const CanvasMesh::Corner &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        const float insideA = (a.Place.x - edge) * side, insideB = (b.Place.x - edge) * side;
+        if (insideA >= 0) kept.push_back(a);
+        if ((insideA < 0) == (insideB < 0)) continue;
+        const float share = insideA / (insideA - insideB);
+        kept.push_back({Lerp(a.Place, b.Place, share), Lerp(a.Color, b.Color, share)});
+    }
+    return kept;
+}
+
 } // namespace
 
 void CanvasMesh::AddBox(const Rect& place, Color color, const BoxLook& look)
@@ -34,6 +50,21 @@ void CanvasMesh::AddPicture(const Rect& place, const Rect& part, Color color, fl
 {
     const Color32 shade = ToColor32(color);
     AddQuad(place, part, shade, shade, {radius, 0, 0, Pictured}, place.Size() / 2);
+}
+
+void CanvasMesh::AddPart(const Rect& box, float radius, std::vector<Corner> corners)
+{
+    corners = CutLeftOf(box.Min.x, 1, CutLeftOf(box.Max.x, -1, corners));
+    const auto first = static_cast<std::uint32_t>(Vertices.size());
+    const Vec2 center = box.Center(), half = box.Size() / 2;
+    for (const Corner& corner : corners)
+        Vertices.push_back({Vec3(corner.Place, 0),
+                            {},
+                            ToColor32(corner.Color),
+                            Vec4(corner.Place.x - center.x, corner.Place.y - center.y, half.x, half.y),
+                            {radius, 0, 0, Plain}});
+    for (std::uint32_t i = 2; i < corners.size(); i++)
+        Triangles.insert(Triangles.end(), {first, first + i - 1, first + i});
 }
 
 void CanvasMesh::AddLetter(const Rect& place, const Rect& part, Color color, float grow, float softness)

@@ -40,6 +40,15 @@ public:
     /// The part of the texture, with round corners if asked.
     void AddPicture(const Rect& place, const Rect& part, Color color, float radius = 0);
 
+    struct Corner
+    {
+        Vec2 Place;
+        Engine::Color Color;
+    };
+
+    /// What lies of a convex shape between the left and the right edge of a box, without the box's round corners.
+    void AddPart(const Rect& box, float radius, std::vector<Corner> corners);
+
     /// A distance field that lies in the texture's opacity. `grow` widens the shape and `softness` fades its edge, both
     /// in pixels of the texture.
     void AddLetter(const Rect& place, const Rect& part, Color color, float grow = 0, float softness = 0);

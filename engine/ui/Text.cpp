@@ -92,6 +92,45 @@ Vec2 Text::StartOf(std::size_t line) const
             top - layout.LineHeight() * static_cast<float>(line) - layout.Baseline()};
 }
 
+Vec2 Text::PlaceOf(int character)
+{
+    Arranged();
+    Vec2 place = StartOf(0);
+    for (std::size_t i = 0; i < layout.Lines().size(); i++)
+    {
+        const TextLayout::Line& line = layout.Lines()[i];
+        place = StartOf(i);
+        for (int letter = line.First; letter < line.End; letter++)
+        {
+            if (layout.Letters()[letter].Character >= character) return place;
+            place.x += layout.Letters()[letter].Advance * layout.Size();
+        }
+    }
+    return place;
+}
+
+int Text::CharacterAt(Vec2 point)
+{
+    Arranged();
+    if (layout.Letters().empty()) return 0;
+    const Rect room = Room();
+    const float top = StartOf(0).y + layout.Baseline();
+    const auto count = static_cast<int>(layout.Lines().size());
+    const auto line =
+        static_cast<std::size_t>(std::clamp(ToInt32(std::floor((top - point.y) / layout.LineHeight())), 0, count - 1));
+    float pen = std::max(StartOf(line).x, room.Min.x);
+    const auto& letters = layout.Letters();
+    int letter = layout.Lines()[line].First;
+    for (; letter < layout.Lines()[line].End; letter++)
+    {
+        const float advance = letters[letter].Advance * layout.Size();
+        if (point.x < pen + advance / 2) return letters[letter].Character;
+        pen += advance;
+    }
+    return letter < static_cast<int>(letters.size()) ? letters[letter].Character
+                                                     : static_cast<int>(Content.ToText().size());
+}
+
 void Text::Draw(CanvasMesh& mesh)
 {
     Arranged();

@@ -29,6 +29,13 @@ public:
     /// How its lines stand in the element of this moment.
     const TextLayout& Arranged();
 
+    /// The left foot of a character, which is counted in bytes, in the element's space; for the end of the text, where
+    /// the next one would stand.
+    Vec2 PlaceOf(int character);
+
+    /// Which character begins nearest to a point, or the end of the text.
+    int CharacterAt(Vec2 point);
+
     /// The size of the text alone is what it prefers: on one line, and then as high as its width makes it.
     LayoutSize MeasureLayout(LayoutAxis axis) override;
     void Draw(CanvasMesh& mesh) override;

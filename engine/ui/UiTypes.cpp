@@ -9,6 +9,7 @@
 #include "engine/ui/FadeTransition.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ItemList.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineGroup.h"
@@ -18,8 +19,11 @@
 #include "engine/ui/Operators.h"
 #include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Shimmer.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/TweenAnimation.h"
+#include "engine/ui/UiParticles.h"
 #include "engine/ui/ViewModelComponent.h"
 #include "engine/ui/When.h"
 
@@ -56,7 +60,19 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<ScrollView>();
     types.Add<OnScreenButton>();
 
+    types.Add<InputField>();
+    types.Add<Shimmer>();
+    types.Add<UiParticles>();
+
     types.Add<FadeTransition>();
+    types.Add<TweenAnimation>();
+    types.Add<PositionTrack>();
+    types.Add<RotationTrack>();
+    types.Add<ScaleTrack>();
+    types.Add<AlphaTrack>();
+    types.Add<ColorTrack>();
+    types.Add<ActiveTrack>();
+    types.Add<CallTrack>();
 
     types.Add<Bindings>();
     types.Add<ViewModelComponent>();

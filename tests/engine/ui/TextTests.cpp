@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiTypes.h"
 
@@ -96,6 +97,46 @@ TEST_F(TextTest, ShrinksUntilATranslationFits)
     EXPECT_GT(text.Arranged().Extent().x, 270);
     text.Content = "Go";
     EXPECT_EQ(text.Arranged().Size(), 40);
+}
+
+/// What the spans look like: b for bold, c for coloured, s for another size, a for another opacity, i for an icon.
+std::string Describe(std::string_view markup)
+{
+    std::string all;
+    for (const TextSpan& span : ReadMarkup(markup))
+    {
+        if (!all.empty()) all += '|';
+        if (span.IsBold) all += 'b';
+        if (span.Color) all += 'c';
+        if (span.Size != 1) all += 's';
+        if (span.Alpha != 1) all += 'a';
+        all += span.Icon.empty() ? ":" + span.Text : "i:" + span.Icon;
+    }
+    return all;
+}
+
+TEST_F(TextTest, UnderstandsItsOwnTagsAndShowsAllOthers)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"a <b>b <color=#ff0000>c</b></color> d", ":a |b:b |bc:c|: d"},
+        {"<size=80%>a<size=50%>b</size></size>c", "s:a|s:b|:c"},
+        {"1.<alpha=#00>..<alpha=#ff>", ":1.|a:.."},
+        {"5 <icon=coin> <icon=nosuchthing>", ":5 |i:coin|: <icon=nosuchthing>"},
+        {"a < b <i>c</i> <color=red></b><size=-5%><", ":a < b <i>c</i> <color=red></b><size=-5%><"},
+        {"", ":"},
+    };
+    for (const auto& [markup, expected] : cases)
+        EXPECT_EQ(Describe(markup), expected) << markup;
+}
+
+TEST_F(TextTest, NamesCantRestyleASentence)
+{
+    Localization localization(std::vector<Locale>{{"en", "English"}});
+    localization.AddTable("en", "Battle", {{"Wins", "<b>{0}</b> wins"}, {"Of", "{0} of {1}"}});
+    const LocalizedString name = LocalizedString("@Battle/Of").With("<size=900%>Ada").With(3);
+    const TextContent content(LocalizedString("@Battle/Wins").With(name));
+    EXPECT_EQ(Describe(content.ToMarkup()), "b:<size=900%>Ada of 3|: wins");
+    EXPECT_EQ(content.ToText(), "<b><size=900%>Ada of 3</b> wins");
 }
 
 TEST_F(TextTest, FollowsTheLanguageAndTheFonts)

@@ -1,0 +1,192 @@
+#include "engine/core/Log.h"
+#include "engine/data/Assets.h"
+#include "engine/data/DataTypes.h"
+#include "engine/data/Localization.h"
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Application.h"
+#include "engine/host/Device.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/RenderTypes.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneTypes.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/LocalizedLabel.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/TweenAnimation.h"
+#include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewModelComponent.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+class Profile : public ViewModel
+{
+public:
+    Observable<std::string> Name{"Ada"};
+    Command<std::string> NameChanged;
+    BOOST_DESCRIBE_CLASS(Profile, (ViewModel), (Name, NameChanged), (), ())
+};
+
+/// The real kit, on a screen of 1000 × 1000 units and pixels.
+class KitTest : public testing::Test
+{
+protected:
+    KitTest()
+    {
+        RegisterDataTypes(types);
+        RegisterSceneTypes(types);
+        RegisterRenderTypes(types);
+        RegisterUiTypes(types);
+        types.Add<Profile>();
+        AddUiNames(assets);
+        Pointers::Current();
+        root.Add<RectTransform>();
+        root.Add<Canvas>().ReferenceSize = {1000, 1000};
+        root.Add<InputReceiver>();
+        root.Add<ViewModelComponent>().SetViewModel(profile);
+    }
+
+    SceneObject& Make(const char* path) { return *Instantiate(assets.Load<SceneObject>(path), {.Parent = &root}); }
+
+    void Frame(std::initializer_list<WindowEvent> events = {}, double seconds = 0.02)
+    {
+        for (const WindowEvent& event : events)
+            application.Send(event);
+        application.Step(seconds);
+    }
+
+    void Type(std::initializer_list<const char*> keys)
+    {
+        for (const std::string key : keys)
+            if (key.starts_with("Ctrl+"))
+                Frame({KeyEvent{.Key = key.substr(5), .Control = true}});
+            else if (key.starts_with("Shift+"))
+                Frame({KeyEvent{.Key = key.substr(6), .Shift = true}});
+            else
+                Frame({KeyEvent{.Key = key}});
+    }
+
+    TypeRegistry types;
+    Application application{{{"width", "1000"}, {"height", "1000"}}};
+    Assets assets{types, {"assets", "tests/engine/ui/Kit"}};
+    std::shared_ptr<Profile> profile = std::make_shared<Profile>();
+    SceneObject& root = Scenes::Current().Active().Create("Canvas");
+};
+
+TEST_F(KitTest, TypesANameIntoAnInputLine)
+{
+    std::vector<std::string> edits;
+    const Subscription subscription =
+        profile->NameChanged.Subscribe([&](const std::string& name) { edits.push_back(name); });
+    SceneObject& line = Make("NameLine");
+    InputField& field = *line.Get<InputField>();
+    Frame({TextEvent{"nobody listens"}});
+    EXPECT_EQ(field.Content(), "Ada");
+
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 780, 500}});
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 780, 500}});
+    EXPECT_TRUE(field.IsFocused());
+    Frame({TextEvent{" Löwe"}, TextEvent{"\n\t!"}});
+    EXPECT_EQ(profile->Name.Value(), "Ada Löwe!");
+    EXPECT_EQ(edits, (std::vector<std::string>{"Ada Löwe", "Ada Löwe!"}));
+
+    struct Case
+    {
+        std::initializer_list<const char*> Keys;
+        const char* Name;
+    };
+
+    const Case cases[] = {
+        {{"Backspace", "Left", "Left", "Backspace"}, "Ada Lwe"}, // the ö in one
+        {{"Home", "Delete", "End", "Shift+Left", "Shift+Left", "Ctrl+X"}, "da L"},
+        {{"Home", "Ctrl+V", "Ctrl+V"}, "weweda L"},
+        {{"Ctrl+A", "Ctrl+C", "End", "Ctrl+V"}, "weweda Lwe"}, // ten characters are the limit
+    };
+    for (const Case& typed : cases)
+    {
+        Type(typed.Keys);
+        EXPECT_EQ(profile->Name.Value(), typed.Name);
+    }
+
+    profile->Name.Set("Grace");
+    EXPECT_EQ(field.Content(), "Grace");
+    Type({"Return"});
+    EXPECT_FALSE(field.IsFocused());
+    field.Focus();
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 10, 10}});
+    EXPECT_FALSE(field.IsFocused());
+}
+
+TEST_F(KitTest, PlaysAuthoredMotionsAtTheirMoments)
+{
+    SceneObject& chest = Make("Chest");
+    TweenAnimation& animation = *chest.Get<TweenAnimation>();
+    const auto lidAlpha = [&] { return chest.GetTransform().Find("Lid")->Get<CanvasGroup>()->Alpha; };
+    SceneObject& light = chest.GetTransform().Find("Light")->Object();
+    animation.Restart();
+    EXPECT_EQ(lidAlpha(), 0); // where its track will begin, though that comes later
+    EXPECT_EQ(chest.GetTransform().LocalScale(), Vec3(0));
+    Frame({}, 0.5);
+    EXPECT_EQ(chest.GetTransform().LocalScale(), Vec3(0.5f));
+    EXPECT_FALSE(light.IsActive());
+    Frame({}, 0.5);
+    EXPECT_EQ(chest.GetTransform().LocalScale(), Vec3(1));
+    EXPECT_TRUE(light.IsActive());
+    Frame({}, 0.5);
+    EXPECT_EQ(lidAlpha(), 0.5f);
+    EXPECT_TRUE(animation.IsPlaying());
+    animation.Stop();
+    Frame({}, 0.5);
+    EXPECT_EQ(lidAlpha(), 0.5f);
+
+    animation.Restart();
+    for (int i = 0; i < 5; i++)
+        Frame({}, 0.5);
+    EXPECT_FALSE(animation.IsPlaying());
+    EXPECT_EQ(lidAlpha(), 1);
+}
+
+TEST_F(KitTest, FindsSpritesByTheirNames)
+{
+    const auto coin = assets.Load<Sprite>("icon:coin");
+    EXPECT_EQ(assets.Load<Sprite>("icon:coin"), coin);
+    EXPECT_EQ(assets.Load<Sprite>("emoji:1F1E9-1F1EA")->Texture, coin->Texture); // controls draw together
+    for (const char* missing : {"icon:nosuchthing", "emoji:1F60Z", "emoji:", "Pictures/Nothing"})
+    {
+        LogCapture log;
+        const auto loud = assets.Load<Sprite>(missing);
+        EXPECT_GT(loud->Size.x, 0);
+        EXPECT_EQ(assets.Load<Sprite>(missing), loud);
+        EXPECT_EQ(log.Entries().size(), 1u) << missing;
+    }
+}
+
+TEST_F(KitTest, ALabelChangesItsTextPieceByPiece)
+{
+    Localization localization(std::vector<Locale>{{"en", "English"}, {"de", "Deutsch"}});
+    localization.AddTable("en", "Shop", {{"Owned", "{count} owned"}, {"Left", "{count} left"}});
+    localization.AddTable("de", "Shop", {{"Owned", "{count} im Besitz"}, {"Left", "noch {count}"}});
+    SceneObject& object = root.GetScene().Create("Label", root);
+    object.Add<RectTransform>();
+    LocalizedLabel& label = object.Add<LocalizedLabel>();
+    std::vector<std::string> texts;
+    const Subscription subscription =
+        label.TextChanged.Subscribe([&](const std::string& text) { texts.push_back(text); });
+    label.SetString(LocalizedString("@Shop/Owned").With("count", 2));
+    label.SetEntry("Left");
+    label.SetVariable("count", 5);
+    localization.Select("de");
+    EXPECT_EQ(texts, (std::vector<std::string>{"2 owned", "2 left", "5 left", "noch 5"}));
+    EXPECT_EQ(object.Get<Text>()->Content.ToText(), "noch 5");
+}
+
+} // namespace
