@@ -1,0 +1,70 @@
+#include "game/rehearsal/proving/ProvingGun.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/CompletionSource.h"
+#include "engine/async/Waits.h"
+#include "engine/data/Assets.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Transform.h"
+#include "game/combat/ProjectileConfig.h"
+#include "game/combat/wind/WindTrajectoryEvaluator.h"
+
+namespace KV::Skarnhold
+{
+
+namespace
+{
+
+constexpr float CraterRadius = 1.6f;
+constexpr float LongestFlight = 10;
+
+} // namespace
+
+ProvingGun::ProvingGun(GameEntityScope& entity, IVehicleInputController& hand, const VehicleAimSystem& aim,
+                       VehicleFireSystem& trigger, ICombatActionFactory& actions, ProvingGround& ground)
+    : entity(entity), hand(hand), aim(aim), trigger(trigger), actions(actions), ground(ground)
+{}
+
+void ProvingGun::PostLateTick()
+{
+    if (trigger.CurrentShot() || !aim.CurrentSolution() || !hand.ConsumeFireRequest()) return;
+    Forget(ShootAsync(*aim.CurrentSolution()), this);
+}
+
+Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
+{
+    CompletionSource<ShotResult> completion;
+    trigger.StartShot({.Weapon = solution.Projectile,
+                       .Trajectory = solution.Trajectory,
+                       .Wind = solution.Wind,
+                       .ActionContext = actions.Begin(entity),
+                       .Completion = completion.GetTask()});
+    hand.IsActive().Set(false); // the turn is over
+
+    const auto model = Assets::Current().Load<SceneObject>("Battle/PracticeShell");
+    const Ref<SceneObject> shell = Instantiate(model, {.In = entity.GetScene()});
+    const double start = Clock::Current().Now();
+    std::optional<Hit> hit;
+    Vec3 last = solution.Trajectory.Origin;
+    const auto fly = [&] {
+        const auto time = static_cast<float>(Clock::Current().Now() - start);
+        const Vec3 next = WindTrajectoryEvaluator::GetPosition(solution.Trajectory, time, solution.Wind);
+        if (next != last) hit = Physics::Current().RayCast(last, next - last, Distance(last, next));
+        last = hit ? hit->Point : next;
+        shell->GetTransform().SetPosition(last);
+        return hit || time > LongestFlight;
+    };
+    const Outcome<void> flight = co_await Settle(WaitUntil(fly, lifetime.GetToken()));
+    Destroy(*shell);
+    if (!flight.HasValue())
+    {
+        completion.TrySetCancelled();
+        co_return;
+    }
+    if (hit) ground.Blast(last, CraterRadius);
+    completion.TrySetResult({});
+    co_await Delay(1, lifetime.GetToken());
+    hand.IsActive().Set(true);
+}
+
+} // namespace KV::Skarnhold
