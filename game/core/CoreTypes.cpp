@@ -16,6 +16,8 @@
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
 #include "game/core/localization/LocalizationFontFallbacksConfig.h"
+#include "game/core/localization/LocalizeStringEventBinder.h"
+#include "game/core/localization/LocalizedStringOperator.h"
 #include "game/core/purchases/IapRequirement.h"
 #include "game/core/rating/RateUsConfig.h"
 #include "game/core/restrictions/IRestriction.h"
@@ -42,7 +44,12 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
     types.Add<RateUsConfig>();
+
     types.Add<LocalizationFontFallbacksConfig>();
+    types.Add<LocalizeStringEventBinder>();
+    types.Add<LocalizedStringOperator>();
+    types.Add<LocalizedStringToStringOperator>();
+
     types.Add<SettingsConfig>();
     types.Add<TrustedClockConfig>();
     types.Add<DebugApplicationFramerate>();

@@ -1,7 +1,19 @@
+#include "engine/data/Assets.h"
+#include "engine/data/DataTypes.h"
+#include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/SceneTypes.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Font.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiTypes.h"
+#include "engine/ui/ViewModelComponent.h"
+#include "game/core/CoreTypes.h"
 #include "game/core/localization/LocalizationFontFallbacks.h"
 #include "game/core/localization/LocalizationManager.h"
+#include "game/core/localization/LocalizedStringArguments.h"
 
 #include <gtest/gtest.h>
 
@@ -70,6 +82,83 @@ TEST_F(Languages, ReorderTheFallbacksOfFontsAndAddNone)
     Manager.ChangeLocale("de");
     Manager.ChangeLocale("ja");
     EXPECT_EQ(text.Fallbacks(), authored);
+}
+
+class Purse : public ViewModel
+{
+public:
+    Observable<LocalizedString> Title;
+    Observable<std::string> Rank;
+    Observable<int> Coins;
+    Observable<LocalizedStringArguments> Owner;
+
+    BOOST_DESCRIBE_CLASS(Purse, (ViewModel), (Title, Rank, Coins, Owner), (), ())
+};
+
+struct BoundTexts : Languages
+{
+    BoundTexts()
+    {
+        RegisterDataTypes(Types);
+        RegisterSceneTypes(Types);
+        RegisterUiTypes(Types);
+        RegisterCoreTypes(Types);
+        Types.Add<Purse>();
+        Texts.AddTable("en", "Shop", {{"Owned", "{1} {2} owns {0:00} coins"}, {"Private", "Private"}});
+        Texts.AddTable("de", "Shop", {{"Owned", "{1} {2} hat {0:00} Münzen"}, {"Private", "Gefreiter"}});
+        Holder.SetViewModel(Player);
+    }
+
+    Text& Show(const std::string& label)
+    {
+        return *Instantiate(Files.Load<SceneObject>(label), {.Parent = &Holder.Object()})->Get<Text>();
+    }
+
+    TypeRegistry Types;
+    Assets Files{Types, {"tests/game/core/Labels"}};
+    ViewModelComponent& Holder = Scenes::Current().Active().Create("Screen").Add<ViewModelComponent>();
+    std::shared_ptr<Purse> Player = std::make_shared<Purse>();
+};
+
+TEST_F(BoundTexts, ShowNothingUntilEverythingIsThere)
+{
+    const std::vector<std::function<void(Purse&)>> steps{
+        [](Purse& purse) { purse.Title.Set(LocalizedString("@Shop/Owned")); },
+        [](Purse& purse) { purse.Coins.Set(5); },
+        [](Purse& purse) { purse.Owner.Set({{LocalizedString("@Shop/Private"), "Ryan"}}); },
+    };
+    Text &bound = Show("Bound"), &authored = Show("Authored");
+    const auto expect = [&](std::string_view text) {
+        EXPECT_EQ(bound.Content.ToText(), text);
+        EXPECT_EQ(authored.Content.ToText(), text);
+    };
+    for (const std::vector<int>& order : {std::vector{0, 1, 2}, {2, 1, 0}, {1, 2, 0}, {0, 2, 1}})
+    {
+        const auto purse = std::make_shared<Purse>();
+        Holder.SetViewModel(purse); // the text of the one before is gone
+        expect("");
+        for (const int step : order)
+        {
+            EXPECT_EQ(bound.Content.ToText(), "");
+            steps[step](*purse);
+        }
+        expect("Private Ryan owns 05 coins");
+        purse->Coins.Set(12);
+        expect("Private Ryan owns 12 coins");
+        Manager.ChangeLocale("de");
+        expect("Gefreiter Ryan hat 12 Münzen");
+        Manager.ChangeLocale("en");
+    }
+}
+
+TEST_F(BoundTexts, ChangeTheEntryOfTheirTable)
+{
+    Text& rank = Show("Rank");
+    EXPECT_EQ(rank.Content.ToText(), "");
+    Player->Rank.Set("Private");
+    EXPECT_EQ(rank.Content.ToText(), "Private");
+    Player->Rank.Set("");
+    EXPECT_EQ(rank.Content.ToText(), "");
 }
 
 } // namespace

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/Binder.h"
+#include "engine/ui/LocalizedLabel.h"
+#include "game/common/UsingEngine.h"
+
+#include <vector>
+
+namespace KV
+{
+
+/// Gives the label beside it a text that the view model chooses, filled with the view model's values:
+///
+///     "LocalizedLabel": {}, "LocalizeStringEventBinder": { "localizedString": "{Reward}", "parameters": ["{Count}"] }
+///     "LocalizedLabel": "@Ranks/Private", "LocalizeStringEventBinder": { "entryKey": "{RankName}" }
+///
+/// Nothing shows until the text and all values are there.
+class LocalizeStringEventBinder : public Binder
+{
+public:
+    void OnCreated() override;
+
+    static void Mark(Marks<LocalizeStringEventBinder>& marks) { marks.Needs<LocalizedLabel>(); }
+
+protected:
+    void DeclareBindings() override;
+
+private:
+    void TryApplyLocalization();
+
+    VariableSlot<LocalizedString> localizedString;
+    VariableSlot<std::string> entryKey; // of the table that the label names
+    std::vector<AnySlot> parameters;
+    std::string defaultTableReference;
+
+    BOOST_DESCRIBE_CLASS(LocalizeStringEventBinder, (Binder), (), (), (localizedString, entryKey, parameters))
+};
+
+} // namespace KV
