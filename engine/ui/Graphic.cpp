@@ -19,7 +19,7 @@ const CanvasMesh& Graphic::Refresh()
 bool Graphic::HasChanged()
 {
     bool hasChanged = std::exchange(isStale, false);
-    if (std::exchange(drawnSize, Element().Size()) != Element().Size()) hasChanged = true;
+    if (const Rect place = Element().GetRect(); std::exchange(drawnPlace, place) != place) hasChanged = true;
 
     std::size_t count = 0;
     for (UiComponent* part : Element().Parts())

@@ -17,7 +17,7 @@ public:
     bool IsTouchTarget = true;
 
     /// Adds its triangles, in the element's own space. Called again only when something described has changed, here, in
-    /// the element's size or in what edits the mesh; for anything else call Redraw.
+    /// the element's rectangle or in what edits the mesh; for anything else call Redraw.
     virtual void Draw(CanvasMesh& mesh) = 0;
 
     void Redraw() { isStale = true; }
@@ -32,7 +32,7 @@ private:
 
     CanvasMesh mesh;
     std::vector<std::pair<UiComponent*, FieldWatch>> watches; // of itself and of the effects beside it
-    Vec2 drawnSize;
+    Rect drawnPlace; // of the element, around its pivot
     int edition = 0;
     bool isStale = true;
 

@@ -2,6 +2,9 @@
 
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
+#include "game/hud/connection/NoInternetPopup.h"
+#include "game/hud/settings/RestoreSuccessfulScreen.h"
+#include "game/hud/settings/SettingsScreen.h"
 
 namespace KV::Skarnhold
 {
@@ -13,6 +16,11 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<GameLoadScreenViewModel>();
     types.Add<GameLoadScreen>();
     types.Add<LevelLoadScreen>();
+    types.Add<SettingsScreenViewModel>();
+    types.Add<SettingsScreen>();
+    types.Add<RestoreSuccessfulScreenViewModel>();
+    types.Add<RestoreSuccessfulScreen>();
+    types.Add<NoInternetPopup>();
 }
 
 } // namespace KV::Skarnhold

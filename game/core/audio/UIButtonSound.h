@@ -7,7 +7,8 @@
 namespace KV
 {
 
-/// Lets a button be heard, as long as it can be used. It stands in the shared templates of buttons.
+/// Lets a button be heard, as long as it can be used. It stands in the shared templates of buttons, before the button
+/// itself: what that does may make it useless.
 class UIButtonSound : public UiComponent, public IPointerDownHandler, public IPointerClickHandler
 {
 public:

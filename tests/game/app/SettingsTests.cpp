@@ -1,0 +1,148 @@
+#include "engine/async/CompletionSource.h"
+#include "engine/data/Assets.h"
+#include "engine/host/Folders.h"
+#include "engine/render/PipelineSettings.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Text.h"
+#include "game/core/audio/AudioConfig.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/core/purchases/IIapPurchaseService.h"
+#include "game/hud/connection/NoInternetPopup.h"
+#include "game/hud/connection/OpenNoInternetPopupCommand.h"
+#include "game/hud/settings/SettingsCommands.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace KV;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+/// Restores when the test says so.
+class SlowStore : public IIapPurchaseService
+{
+public:
+    std::vector<CompletionSource<IapRestoreResult>> Restores;
+
+    bool IsBusy() const override { return false; }
+
+    IapProductInfo GetProduct(const std::shared_ptr<IapProductConfig>&) const override { return {}; }
+
+    Task<IapPurchaseResult> PurchaseAsync(std::shared_ptr<IapProductConfig>, std::string, Token) override { return {}; }
+
+    Task<IapRestoreResult> RestoreAsync(Token) override { return Restores.emplace_back().GetTask(); }
+};
+
+struct OpenedSettings
+{
+    explicit OpenedSettings(Settings settings = {}) : Game(std::move(settings))
+    {
+        Game.BeginAndLoad();
+        Shop = &Game.Get<Scope>().CreateChild([](Builder& builder) {
+            builder.Add<SlowStore>().As<IIapPurchaseService>();
+            builder.Add<CommandsFactory>(Lifetime::Scoped);
+        });
+        Open();
+    }
+
+    void Open() { Game.application.Finish(Shop->Get<CommandsFactory>().Create<OpenSettingsCommand>()->ExecuteAsync()); }
+
+    SettingsScreen& Screen() { return *Frame().Find<SettingsScreen>(); }
+
+    std::shared_ptr<SettingsScreenViewModel> Model() { return Screen().GetViewModel(); }
+
+    UIFrame& Frame() { return Game.Get<UIFrame>(); }
+
+    /// Closes the settings, and waits until they are gone.
+    void Close()
+    {
+        Model()->Close.Execute();
+        Game.Play(0.5);
+        EXPECT_FALSE(Frame().Current());
+    }
+
+    PlayedGame Game;
+    Scope* Shop = nullptr;
+};
+
+std::string TitleOf(UIView& view)
+{
+    return view.Object().GetInChildren<Text>()->Content.ToText();
+}
+
+TEST(SettingsScreen, ChangesTheGameAtOnceAndForGood)
+{
+    const TemporaryFolder folder;
+    {
+        OpenedSettings opened({{"data", folder.Path()}});
+        const auto model = opened.Model();
+        const AudioMixer& mixer = *Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
+        EXPECT_FALSE(model->Version.Value().empty());
+        EXPECT_EQ(TitleOf(opened.Screen()), "Settings");
+
+        model->SwitchMusic.Execute();
+        EXPECT_LT(mixer.Music.Decibels, AudioMixer::Silence);
+        model->SwitchSounds.Execute();
+        model->SwitchSounds.Execute();
+        EXPECT_EQ(mixer.Sounds.Decibels, -3);
+        model->SwitchLanguage.Execute();
+        EXPECT_EQ(model->Language.Value(), "Deutsch");
+        EXPECT_EQ(TitleOf(opened.Screen()), "Einstellungen");
+        for (const auto& [quality, scale] :
+             {std::pair("Ausgewogen", 0.7f), {"Schnell", 0.4f}, {"Scharf", 1.f}, {"Ausgewogen", 0.7f}})
+        {
+            model->SwitchQuality.Execute();
+            EXPECT_EQ(model->Quality.Value().ToText(), quality);
+            EXPECT_FLOAT_EQ(PipelineSettings::Current().RenderScale, scale);
+        }
+        opened.Close();
+    }
+    OpenedSettings again({{"data", folder.Path()}});
+    EXPECT_FALSE(again.Model()->IsMusicEnabled.Value());
+    EXPECT_TRUE(again.Model()->IsSoundsEnabled.Value());
+    EXPECT_EQ(again.Model()->Language.Value(), "Deutsch");
+    EXPECT_EQ(again.Model()->Quality.Value().Entry, "QualityMedium");
+}
+
+TEST(SettingsScreen, RestoresPurchasesOnceAtATime)
+{
+    OpenedSettings opened;
+    auto& restores = opened.Shop->Get<SlowStore>().Restores;
+    opened.Model()->RestorePurchases.Execute();
+    opened.Model()->RestorePurchases.Execute();
+    EXPECT_EQ(restores.size(), 1u);
+    opened.Close();
+    restores[0].TrySetResult(IapRestoreResult{.Result = RequirementResult::Succeeded});
+    opened.Game.Play(0.5);
+    EXPECT_FALSE(opened.Frame().Current()) << "nobody waits for it any more";
+
+    opened.Open();
+    opened.Model()->RestorePurchases.Execute();
+    restores[1].TrySetResult(IapRestoreResult{.Result = RequirementResult::Succeeded});
+    opened.Game.Play(0.5);
+    auto* const confirmation = opened.Frame().Find<RestoreSuccessfulScreen>();
+    ASSERT_TRUE(confirmation);
+    EXPECT_EQ(opened.Frame().Current(), confirmation);
+    confirmation->GetViewModel()->Close.Execute();
+    opened.Game.Play(0.5);
+    EXPECT_EQ(opened.Frame().Current(), &opened.Screen());
+}
+
+TEST(NoInternet, IsToldOnceAndGoesByItself)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto tell = [&] { return game.Get<CommandsFactory>().Create<OpenNoInternetPopupCommand>()->ExecuteAsync(); };
+    const Task<> told = tell();
+    EXPECT_TRUE(tell().IsDone());
+    game.Play(1.5);
+    EXPECT_TRUE(game.Get<UIFrame>().Find<NoInternetPopup>()->IsVisible());
+    EXPECT_FALSE(told.IsDone());
+    game.Play(1.5);
+    EXPECT_TRUE(told.IsDone());
+    EXPECT_FALSE(game.Get<UIFrame>().Current());
+}
+
+} // namespace
