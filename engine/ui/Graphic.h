@@ -32,7 +32,7 @@ private:
 
     CanvasMesh mesh;
     std::vector<std::pair<UiComponent*, FieldWatch>> watches; // of itself and of the effects beside it
-    Rect drawnPlace; // of the element, around its pivot
+    Rect drawnPlace;                                          // of the element, around its pivot
     int edition = 0;
     bool isStale = true;
 

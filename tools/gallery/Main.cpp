@@ -96,13 +96,13 @@ void Draw(const Exhibition& gallery, const char* name)
 /// Draws what the engine can show, for people to look at:
 ///     gallery [FOLDER]                          everything
 ///     gallery --views [FOLDER]                  the pages of controls alone
-///     gallery --view UI/AmmoScreen [VALUES]     any view file, with sample values from a JSON file
+///     gallery --view UI/AmmoScreen [VALUES] [de]  any view file, with sample values from a JSON file
 int main(int argc, char** argv)
 {
     const std::string_view what = argc > 1 ? argv[1] : "";
     if (what == "--view" && argc > 2)
     {
-        DrawView(argv[2], Phone, argc > 3 ? argv[3] : "").Save("/tmp/view.png");
+        DrawView(argv[2], Phone, argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "en").Save("/tmp/view.png");
         std::printf("The picture is in /tmp/view.png\n");
         return 0;
     }

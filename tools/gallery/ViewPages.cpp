@@ -35,7 +35,8 @@ std::shared_ptr<ViewModel> ReadValues(const std::string& path, const std::filesy
 
 } // namespace
 
-Picture DrawView(const std::string& path, const Screen& screen, const std::filesystem::path& values)
+Picture DrawView(const std::string& path, const Screen& screen, const std::filesystem::path& values,
+                 const std::string& language)
 {
     TypeRegistry types;
     KV::RegisterGameTypes(types);
@@ -48,6 +49,7 @@ Picture DrawView(const std::string& path, const Screen& screen, const std::files
     Assets assets(types, folders);
     KV::AddGameDecoders(assets);
     Localization localization(assets);
+    localization.Select(language);
 
     SceneObject& sheet = Scenes::Current().Active().Create("Sheet");
     sheet.Add<RectTransform>();
