@@ -5,17 +5,21 @@
 #include "engine/data/DataTypes.h"
 #include "engine/host/Folders.h"
 #include "engine/input/InputActions.h"
+#include "engine/jobs/RunOnWorker.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
+#include "engine/ui/UiTypes.h"
 #include "game/battle/BattleTypes.h"
 #include "game/battle/MatchState.h"
 #include "game/combat/BattleEffectsSystem.h"
 #include "game/combat/CombatTypes.h"
+#include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/BattleReferee.h"
 #include "game/rehearsal/BattleStory.h"
+#include "voxels/VoxelTypes.h"
 
 #include <fmt/format.h>
 
@@ -29,11 +33,18 @@ RehearsalStage::RehearsalStage()
     RegisterInputTypes(types);
     RegisterRenderTypes(types);
     RegisterPhysicsTypes(types);
+    RegisterUiTypes(types);
+    Cindrel::RegisterVoxelTypes(types);
     RegisterAudioTypes(types);
+    RegisterCommonTypes(types);
     RegisterCoreTypes(types);
     RegisterCombatTypes(types);
     RegisterBattleTypes(types);
     assets = std::make_unique<Assets>(types, FindAssetFolders());
+    assets->RunElsewhere = &RunOnWorker;
+    AddRenderDecoders(*assets);
+    AddUiNames(*assets);
+    Cindrel::AddVoxelDecoders(*assets);
     AddAudioDecoders(*assets);
     assets->OnFault = [](const AssetFault&) {}; // the asset check tells of them
 }

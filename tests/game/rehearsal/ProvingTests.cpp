@@ -1,0 +1,238 @@
+#include "engine/host/Application.h"
+#include "engine/physics/RigidBody.h"
+#include "game/battle/VehicleFireSystem.h"
+#include "game/battle/aim/PlayerAimState.h"
+#include "game/battle/aim/VehicleAimSystem.h"
+#include "game/battle/drive/TankController.h"
+#include "game/battle/water/WaterBody.h"
+#include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/wind/WindTrajectoryEvaluator.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/proving/ProvingGround.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+class ProvingTests : public testing::Test
+{
+protected:
+    static constexpr double Frame = 1.0 / 50;
+    static constexpr Vec2 Free{300, 250}, ForwardButton{70, 210};
+
+    ProvingGround& Open(std::string_view lane, float windDegrees = 0)
+    {
+        ground = std::make_shared<ProvingGround>(windDegrees);
+        ground->Enter(lane);
+        Wait(0.5);
+        return *ground;
+    }
+
+    void Wait(double seconds)
+    {
+        for (int i = 0; i < seconds / Frame; i++)
+            application.Step(Frame);
+    }
+
+    void Touch(TouchEvent::Kind kind, Vec2 place)
+    {
+        application.Send(TouchEvent{kind, 0, place.x, place.y});
+        application.Step(Frame);
+    }
+
+    /// Goes there in ten frames.
+    void Slide(Vec2 from, Vec2 to)
+    {
+        for (int i = 1; i <= 10; i++)
+            Touch(TouchEvent::Kind::Moved, Lerp(from, to, static_cast<float>(i) / 10));
+    }
+
+    void Drive(float throttle)
+    {
+        for (const auto& [key, isDown] : {std::pair("W", throttle > 0), {"S", throttle < 0}})
+            application.Send(KeyEvent{.Key = key, .IsDown = isDown});
+    }
+
+    RigidBody& Body() const { return *ground->Tank().Get<RigidBody>(); }
+
+    Application application{{{"width", "540"}, {"height", "960"}}};
+    RehearsalStage stage;
+    std::shared_ptr<ProvingGround> ground;
+};
+
+TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
+{
+    using enum TouchEvent::Kind;
+
+    const struct
+    {
+        const char* What;
+        Vec2 From, To;
+        double Rest; // before the finger lifts
+        TouchEvent::Kind End;
+        bool Aims, Fires;
+    } cases[] = {
+        {"a short stroke", Free, Free + Vec2(60, 60), 0.1, Up, true, false},
+        {"a long one", Free, Free + Vec2(60, 60), 0.5, Up, true, true},
+        {"one that the system takes", Free, Free + Vec2(60, 60), 0.5, Canceled, true, false},
+        {"one that begins on a drive button", ForwardButton, Free, 0.5, Up, false, false},
+    };
+
+    Open("Flat");
+    for (const auto& c : cases)
+    {
+        const VehicleAimAngles before = ground->Get<VehicleAimSystem>().CurrentAngles();
+        Touch(Down, c.From);
+        Slide(c.From, c.To);
+        const VehicleAimAngles after = ground->Get<VehicleAimSystem>().CurrentAngles();
+        EXPECT_EQ(after.Yaw > before.Yaw && after.Pitch > before.Pitch, c.Aims) << c.What;
+        EXPECT_EQ(ground->Get<PlayerAimState>().IsPreviewActive().Value(), c.Aims) << c.What;
+        Wait(c.Rest);
+        Touch(c.End, c.To);
+        EXPECT_EQ(ground->Get<VehicleFireSystem>().CurrentShot().has_value(), c.Fires) << c.What;
+        Wait(c.Fires ? 5 : 0.1);
+    }
+}
+
+TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
+{
+    using enum TouchEvent::Kind;
+    Open("Flat");
+    const auto& aim = ground->Get<VehicleAimSystem>();
+    Touch(Down, Free);
+    Touch(Moved, Free + Vec2(10, 0)); // only shows that the finger slides
+    for (int i = 2; i < 8; i++)
+    {
+        const float before = aim.CurrentAngles().Yaw;
+        Touch(Moved, Free + Vec2(10, 0) * static_cast<float>(i));
+        EXPECT_GT(aim.CurrentAngles().Yaw, before + 0.5f) << i;
+    }
+    Wait(0.5);
+    const float fired = aim.CurrentAngles().Yaw;
+    Touch(Up, Free + Vec2(70, 0));
+    ASSERT_TRUE(ground->Get<VehicleFireSystem>().CurrentShot());
+    Wait(0.1);
+    EXPECT_NEAR(aim.CurrentAngles().Yaw, fired - 6, 1.5f);
+    Wait(1);
+    EXPECT_NEAR(aim.CurrentAngles().Yaw, 0, 0.001f);
+    EXPECT_NEAR(aim.CurrentAngles().Pitch, 15, 0.001f);
+}
+
+TEST_F(ProvingTests, HitsEveryTargetInRangeInAnyWind)
+{
+    Random random(7);
+    for (const float wind : {-9.f, 0.f, 5.f})
+    {
+        Open("Slope", wind); // askew
+        const auto& aim = ground->Get<VehicleAimSystem>();
+        int solved = 0;
+        for (int i = 0; i < 8; i++)
+        {
+            const float yaw = random.Range(-25.f, 25.f), distance = random.Range(12.f, 45.f);
+            const Vec3 target =
+                Body().Position() + AngleAxis(yaw, Axis::Up) * Vec3(0, random.Range(-4.f, 6.f), distance);
+            const VehicleAimTargetSolution solution = aim.SolveTarget(target, 1);
+            ASSERT_TRUE(solution.HasSolution);
+            if (!solution.IsInRange || !solution.IsWithinAimLimits) continue;
+            solved++;
+            const VehicleAimSolution shot = *aim.CreateSolution(solution.Angles);
+            const Vec3 reached = WindTrajectoryEvaluator::GetPosition(
+                shot.Trajectory, solution.BallisticSolution.TimeToTarget, shot.Wind);
+            EXPECT_LT(Distance(reached, target), 0.01f) << wind << ", " << distance;
+        }
+        EXPECT_GE(solved, 6);
+        ground.reset();
+        Wait(0.1);
+    }
+}
+
+/// How the tank feels. Whoever changes one of these figures by more than a tenth should want that.
+TEST_F(ProvingTests, DrivesAsItDid)
+{
+    const struct
+    {
+        const char* Lane;
+        double Seconds;
+        float Speed, Way, Rise; // at the end; since the beginning
+    } cases[] = {
+        {"Flat", 0.5, 2.66f, 0.5f, 0},   {"Flat", 10, 3, 29, 0},         {"Steps", 10, 3, 26.8f, 1.5f},
+        {"Gaps", 12, 3, 33, 0},          {"Gentle", 10, 3.1f, 29.5f, 0}, {"Rough", 10, 3.3f, 22.8f, 1},
+        {"Slope", 4, 2.87f, 7.3f, 6.2f},
+    };
+
+    for (const auto& c : cases)
+    {
+        Open(c.Lane);
+        const Vec3 from = Body().Position();
+        Drive(1);
+        Wait(c.Seconds);
+        const Vec3 way = Body().Position() - from;
+        EXPECT_NEAR(Length(Body().Velocity()), c.Speed, c.Speed / 10) << c.Lane;
+        EXPECT_NEAR(way.z, c.Way, c.Way / 10) << c.Lane;
+        EXPECT_NEAR(way.y, c.Rise, 0.3f) << c.Lane;
+        EXPECT_NEAR(way.x, 0, 0.1f) << c.Lane;
+        Drive(0);
+        ground.reset();
+        Wait(0.1);
+    }
+}
+
+TEST_F(ProvingTests, GetsThroughCratersOrBackOut)
+{
+    Open("Craters");
+    int through = 0, back = 0;
+    for (const float radius : {1.5f, 2.f, 2.5f, 3.f})
+        for (const float beside : {-1.5f, 0.f, 1.f})
+        {
+            ground->Mend();
+            ground->Enter("Craters");
+            const Vec3 from = Body().Position(), center = from + Vec3(beside, 0, 6);
+            ground->Blast(center, radius);
+            Wait(0.5);
+            Drive(1);
+            Wait(6);
+            const bool isThrough = Body().Position().z > center.z + radius + 1;
+            if (!isThrough)
+            {
+                Drive(-1);
+                Wait(6);
+            }
+            const bool isBack = Body().Position().z < center.z - radius - 1;
+            through += isThrough;
+            back += isBack;
+            EXPECT_TRUE(isThrough || isBack) << radius << ", " << beside;
+            Drive(0);
+            Wait(0.1);
+        }
+    EXPECT_GE(through, back);
+}
+
+TEST_F(ProvingTests, DrownsAndFallsOffTheEdge)
+{
+    Open("Pool");
+    Drive(1);
+    const auto& health = ground->Get<EntityHealth>();
+    while (!ground->Get<KV::WaterBody>().IsInWater() || ground->Get<KV::WaterBody>().Depth() < 1)
+    {
+        ASSERT_LT(Clock::Current().Now(), 60);
+        Wait(Frame);
+    }
+    EXPECT_TRUE(health.IsAlive().Value());
+    Wait(3.2);
+    EXPECT_TRUE(health.IsAlive().Value());
+    Wait(0.3);
+    EXPECT_FALSE(health.IsAlive().Value());
+    EXPECT_EQ(ground->Get<EntityDamageSystem>().LastDeathContext().Cause, DeathCause::Water);
+
+    ground->Enter("Flat");
+    EXPECT_TRUE(ground->Get<EntityHealth>().IsAlive().Value());
+    Body().SetPose({0, 10, -20}, {});
+    Wait(2 * Frame);
+    EXPECT_EQ(ground->Get<EntityDamageSystem>().LastDeathContext().Cause, DeathCause::LevelBounds);
+}
+
+} // namespace
