@@ -78,7 +78,7 @@ void DamageBatch::Answer()
 
 void DamageBatch::CancelEffects(bool marksFailed)
 {
-    effects->Cancel(marksFailed);
+    std::shared_ptr(effects)->Cancel(marksFailed); // an effect may end this batch meanwhile
 }
 
 // ---- The steps

@@ -164,6 +164,7 @@ Task<> DestructionPublicationTransaction::ShowHoles() const
         try
         {
             if (ready.HasValue() && ready.Value()) plain.Publish();
+            plain.Cancel(); // after a publication it does nothing
             if (ready.IsFailed()) ready.Rethrow();
         }
         catch (...)

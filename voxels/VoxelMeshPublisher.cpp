@@ -271,8 +271,8 @@ void VoxelMeshPublisher::CancelUpTo(std::uint64_t requestVersion)
 
 void VoxelMeshPublisher::CancelStaged()
 {
-    CancelUpTo(rebuildRequestVersion);
     if (HasShownAll()) isRebuildRequested = isColliderUrgent = false; // nobody waits for another mesh
+    CancelUpTo(rebuildRequestVersion);
 }
 
 void VoxelMeshPublisher::Fail(const std::exception_ptr& failure)
