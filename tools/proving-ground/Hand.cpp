@@ -2,6 +2,7 @@
 
 #include "engine/host/Application.h"
 #include "engine/render/Graphics.h"
+#include "game/battle/aim/PlayerAimState.h"
 
 #include <cstdio>
 
@@ -36,6 +37,12 @@ void Hand::Begin(const Step& step)
 {
     if (step.Verb == "lane") ground.Enter(step.Name);
     if (step.Verb == "picture") picture = step.Name;
+    if (step.Verb == "show")
+    {
+        const VehicleAimAngles angles{step.From.y, step.From.x};
+        const auto solution = ground.Get<VehicleAimSystem>().CreateSolution(angles);
+        ground.Get<PlayerAimState>().SetReferenceAim({angles, {solution->Trajectory}, solution->Wind, 1});
+    }
     if (step.Verb == "hold")
     {
         button = step.Name == "Forward" ? Vec2(0.13f, 0.22f) : Vec2(0.13f, 0.11f);

@@ -23,6 +23,8 @@ static bool ReadStep(const std::string& line, Step& step)
     if (!(words >> step.At >> step.Verb)) return false;
     std::string rest;
     if (step.Verb == "drag") return std::getline(words, rest) && ReadDrag(rest, step);
+    if (step.Verb == "show")
+        return std::getline(words, rest) && std::sscanf(rest.c_str(), " %f,%f", &step.From.x, &step.From.y) == 2;
     if (step.Verb == "hold") return static_cast<bool>(words >> step.Name >> step.Duration);
     return (step.Verb == "lane" || step.Verb == "picture") && words >> step.Name;
 }

@@ -1,0 +1,93 @@
+#include "engine/host/Application.h"
+#include "engine/input/Input.h"
+#include "game/battle/aim/PlayerAimInputSystem.h"
+#include "game/battle/aim/PlayerTrajectoryPreviewSystem.h"
+#include "game/battle/drive/TankController.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/proving/ProvingGround.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace Engine;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+/// A tank on hills, with a finger on the screen and wind.
+struct AimingTank
+{
+    Application Program{{{"width", "540"}, {"height", "960"}}};
+    RehearsalStage Stage;
+    std::shared_ptr<ProvingGround> Ground = std::make_shared<ProvingGround>(5.f);
+
+    explicit AimingTank(const char* lane = "Rough")
+    {
+        Ground->Enter(lane);
+        for (int i = 0; i < 30; i++)
+            Program.Step(0.02);
+        Program.Send(TouchEvent{TouchEvent::Kind::Down, 0, 300, 250});
+        for (int i = 0; i < 40; i++)
+            Program.Step(0.02);
+    }
+};
+
+void FrameOfAiming(benchmark::State& state)
+{
+    AimingTank tank;
+    Input& input = Input::Current();
+    auto& provider = tank.Ground->Get<PlayerInputsProvider>();
+    auto& aimInput = tank.Ground->Get<PlayerAimInputSystem>();
+    auto& aim = tank.Ground->Get<VehicleAimSystem>();
+    float way = 0.001f;
+    for (auto _ : state)
+    {
+        way = -way;
+        input.Send("Aim/Drag", Vec2(way, way));
+        provider.Tick();
+        aimInput.Tick();
+        aim.LateTick();
+    }
+}
+
+BENCHMARK(FrameOfAiming);
+
+void ThreeArcs(benchmark::State& state)
+{
+    AimingTank tank;
+    auto& aimState = tank.Ground->Get<PlayerAimState>();
+    const VehicleAimSolution shot = *tank.Ground->Get<VehicleAimSystem>().CurrentSolution();
+    aimState.RecordShot({{15, 0}, shot.Projectile->Config, shot.Trajectory, shot.Wind});
+    aimState.SetReferenceAim({{15, 0}, {shot.Trajectory}, shot.Wind, 1});
+    auto& preview = tank.Ground->Get<PlayerTrajectoryPreviewSystem>();
+    for (auto _ : state)
+        preview.PostLateTick();
+}
+
+BENCHMARK(ThreeArcs);
+
+void SolvedArc(benchmark::State& state)
+{
+    AimingTank tank;
+    const auto& profile = tank.Ground->Get<IAimingProfile>();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(profile.Solve({0, 1, 0}, {5, 2, 30}, 25, {0, -9.81f, 0}));
+}
+
+BENCHMARK(SolvedArc);
+
+void FixedStepOfTheTank(benchmark::State& state)
+{
+    AimingTank tank;
+    auto& controller = tank.Ground->Get<TankController>();
+    for (auto _ : state)
+    {
+        for (const Ref<KV::RaycastWheel>& wheel : controller.Wheels())
+            wheel->FixedUpdate();
+        controller.FixedUpdate();
+    }
+}
+
+BENCHMARK(FixedStepOfTheTank);
+
+} // namespace
