@@ -1,5 +1,7 @@
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 
+#include "engine/scene/SceneObject.h"
+
 namespace KV::Skarnhold
 {
 
