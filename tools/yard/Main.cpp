@@ -1,3 +1,5 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProfileScope.h"
 #include "engine/data/Assets.h"
@@ -12,9 +14,10 @@
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/scene/Scenes.h"
-#include "tools/yard/Yard.h"
+#include "tools/yard/MouseAndKeys.h"
 #include "voxels/VoxelTypes.h"
 
+#include <algorithm>
 #include <cstdio>
 
 using namespace Engine;
@@ -22,9 +25,10 @@ using namespace Engine;
 namespace
 {
 
-constexpr const char* Usage =
-    R"(Loads the scene Yard, drops balls on it while holes open everywhere, and tells what that cost.
-    yard [--seconds=6] [--seed=1] [--pictures=FOLDER]
+constexpr const char* Usage = R"(A yard full of voxel objects to break. Pictures go to /tmp/yard, or --pictures=FOLDER.
+    yard                                      in a window: see tools/yard/MouseAndKeys.h
+    yard --script=FILE                        plays a script: see tools/yard/Script.h
+    yard --rain [--seconds=6] [--seed=1]      balls and shots everywhere, and what that costs
 )";
 
 void PrintProfile()
@@ -35,39 +39,79 @@ void PrintProfile()
                     1e3 * times.Average, 1e3 * times.Worst);
 }
 
-void Play(Application& application)
+void PlayScript(ShootingRange& range, std::vector<Step> steps)
 {
-    const std::filesystem::path pictures = application.Settings().Text("pictures", "/tmp/yard");
+    std::ranges::stable_sort(steps, {}, &Step::At);
+    ClearProfile();
+    double now = 0;
+    for (const Step& step : steps)
+    {
+        for (; now < step.At; now += 1.0 / 60)
+        {
+            Application::Current().Step(1.0 / 60);
+            range.PrintTimes();
+        }
+        range.Do(step);
+    }
+}
+
+void Rain(ShootingRange& range, Yard& yard, int frames)
+{
+    range.SavePicture("before.png");
+    yard.PrintObjects();
+    ClearProfile();
+    for (int frame = 0; frame < frames; frame++)
+    {
+        if (frame % 8 == 0) yard.DropBall();
+        if (frame % 5 == 0) range.Shoot(Yard::AnyPlace(), {0, -1, 0}, {Random::Current().Range(0.4f, 1.6f)});
+        Application::Current().Step(1.0 / 60);
+        if (frame == frames / 2) range.SavePicture("meanwhile.png");
+    }
+    range.SavePicture("after.png");
+    yard.PrintObjects();
+    yard.PrintBalls();
+    PrintProfile();
+}
+
+void Play(Application& application, const std::vector<Step>& steps)
+{
     const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive("Yard");
     if (!load) throw KeyNotFoundError("There is no scene Yard.");
     application.Finish(load->Done());
     Scenes::Current().SetActive(load->GetScene());
-
     Yard yard(load->GetScene());
     application.Finish(yard.Ready());
-    CaptureFrame().Save(pictures / "before.png");
-    yard.PrintObjects();
-    ClearProfile();
 
-    const int frames = static_cast<int>(60 * application.Settings().Number("seconds", 6));
-    for (int frame = 0; frame < frames; frame++)
+    const Settings& settings = application.Settings();
+    ShootingRange range(yard, settings.Text("pictures", "/tmp/yard"));
+    if (settings.Flag("rain"))
+        Rain(range, yard, static_cast<int>(60 * settings.Number("seconds", 6)));
+    else if (!steps.empty())
+        PlayScript(range, steps);
+    else
     {
-        yard.Act();
-        application.Step(1.0 / 60);
-        if (frame == frames / 2) CaptureFrame().Save(pictures / "meanwhile.png");
+        const MouseAndKeys person(range, yard);
+        const Subscription times = application.On(FrameStep::Draw, [&] { range.PrintTimes(); });
+        application.Run();
+        return;
     }
-    CaptureFrame().Save(pictures / "after.png");
-    yard.PrintObjects();
-    yard.PrintBalls();
-    PrintProfile();
     application.Finish(Scenes::Current().Unload(load->GetScene()));
+}
+
+std::vector<Step> ReadSteps(const Settings& settings)
+{
+    if (!settings.Has("script")) return {};
+    const std::optional<std::string> text = ReadFile(settings.Text("script"));
+    if (!text) throw KeyNotFoundError(settings.Text("script") + " can't be read.");
+    return ReadScript(*text);
 }
 
 int Run(std::span<const char* const> arguments)
 {
     Settings settings = Settings::ForPlayer("yard", arguments);
-    if (!settings.Has("pictures")) settings.Set("pictures", "/tmp/yard");
-    settings.Set("display", "offscreen");
+    const std::vector<Step> steps = ReadSteps(settings);
+    if (!steps.empty() || settings.Flag("rain")) settings.Set("display", "offscreen");
+    if (!settings.Has("seed")) settings.Set("seed", "1");
     settings.Set("width", "720");
     settings.Set("height", "540");
     const std::int64_t blocks = NativeMemory::LiveBlocks();
@@ -83,7 +127,7 @@ int Run(std::span<const char* const> arguments)
         assets.RunElsewhere = &RunOnWorker;
         AddRenderDecoders(assets);
         Cindrel::AddVoxelDecoders(assets);
-        Play(application);
+        Play(application, steps);
     }
     std::printf("Buffers left behind: %lld\n", static_cast<long long>(NativeMemory::LiveBlocks() - blocks));
     return NativeMemory::LiveBlocks() == blocks ? 0 : 1;

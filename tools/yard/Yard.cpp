@@ -2,7 +2,9 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/core/Errors.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -56,21 +58,27 @@ Task<> Yard::Ready() const
     });
 }
 
-void Yard::Act()
+Transform& Yard::Eye() const
 {
-    frame++;
-    if (frame % 8 == 0) DropBall();
-    if (frame % 5 == 0) Carve(*objects[Random::Current().Range(0, static_cast<int>(objects.size()))]);
+    for (SceneObject* root : scene.Roots())
+        if (const Camera* camera = root->GetInChildren<Camera>()) return camera->GetTransform();
+    throw KeyNotFoundError("The yard has no camera.");
 }
 
-void Yard::DropBall()
+Vec3 Yard::AnyPlace()
 {
     Random& random = Random::Current();
+    return {random.Range(1.f, 24.f), 18, random.Range(1.f, 37.f)};
+}
+
+void Yard::ThrowBall(Vec3 from, Vec3 velocity)
+{
     SceneObject& ball = scene.Create("Ball");
-    ball.GetTransform().SetPosition({random.Range(1.f, 24.f), 18, random.Range(1.f, 37.f)});
+    ball.GetTransform().SetPosition(from);
     ball.Add<SphereCollider>().SetRadius(BallRadius);
     RigidBody& body = ball.Add<RigidBody>();
     body.SetMass(5);
+    body.SetVelocity(velocity);
     balls.emplace_back(body);
 
     SceneObject& look = scene.Create("Look", ball);
@@ -78,33 +86,6 @@ void Yard::DropBall()
     look.GetTransform().SetLocalPosition(Vec3(-BallRadius));
     look.Add<MeshFilter>().Mesh = ballMesh;
     look.Add<MeshRenderer>();
-}
-
-/// A round hole where a line from above meets the object.
-void Yard::Carve(VoxelsContainer& object)
-{
-    if (!object.IsReadyForVoxelMutation() || !object.Data.IsCreated()) return;
-    Random& random = Random::Current();
-    IVec3 center(random.Range(0, object.Data.SizeX), object.Data.SizeY - 1, random.Range(0, object.Data.SizeZ));
-    while (center.y > 0 && IsEmpty(object.Data(center.x, center.y, center.z)))
-        center.y--;
-    const int radius = random.Range(2, 8);
-    const IVec3 size(object.Data.SizeX, object.Data.SizeY, object.Data.SizeZ);
-    const IVec3 min = Max(center - IVec3(radius), IVec3(0)), max = Min(center + IVec3(radius), size - IVec3(1));
-
-    object.CompleteVoxelDataReadDependencies();
-    for (int z = min.z; z <= max.z; z++)
-        for (int y = min.y; y <= max.y; y++)
-            for (int x = min.x; x <= max.x; x++)
-            {
-                std::uint32_t& cell = object.Data(x, y, z);
-                if (cell == 0 || SquaredLength(IVec3(x, y, z) - center) > radius * radius) continue;
-                cell = 0;
-                removed++;
-            }
-    holes++;
-    object.MarkVoxelDataMutated(min, max);
-    Forget(object.RebuildMesh(true), &object);
 }
 
 void Yard::PrintObjects() const
@@ -119,8 +100,8 @@ void Yard::PrintObjects() const
         if (const auto& mesh = object->MeshFilter().Mesh; mesh && mesh->Data())
             quads += mesh->Data()->VertexCount() / 4;
     }
-    std::printf("%zu voxel objects show %zu grids of %.1f MB with %d quads; %d holes took %d voxels\n", objects.size(),
-                grids.size(), static_cast<double>(bytes) / 1e6, quads, holes, removed);
+    std::printf("%zu voxel objects show %zu grids of %.1f MB with %d quads\n", objects.size(), grids.size(),
+                static_cast<double>(bytes) / 1e6, quads);
 }
 
 void Yard::PrintBalls() const

@@ -5,12 +5,13 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
 #include "voxels/VoxelsContainer.h"
 
 #include <memory>
 #include <vector>
 
-/// Voxel objects under balls and shots.
+/// The scene with its voxel objects, and balls that fall on them.
 class Yard
 {
 public:
@@ -19,19 +20,25 @@ public:
     /// All objects are there and seen.
     Engine::Task<> Ready() const;
 
-    /// Once in each frame: now and then a ball falls, and a hole opens somewhere.
-    void Act();
+    const std::vector<Engine::Ref<Cindrel::VoxelsContainer>>& Objects() const { return objects; }
+
+    /// Of the camera.
+    Engine::Transform& Eye() const;
+
+    void ThrowBall(Engine::Vec3 from, Engine::Vec3 velocity);
+
+    /// Somewhere, from above.
+    void DropBall() { ThrowBall(AnyPlace(), {}); }
+
+    /// Above the land.
+    static Engine::Vec3 AnyPlace();
 
     void PrintObjects() const;
     void PrintBalls() const;
 
 private:
-    void DropBall();
-    void Carve(Cindrel::VoxelsContainer& object);
-
     Engine::Scene scene;
     std::vector<Engine::Ref<Cindrel::VoxelsContainer>> objects;
     std::vector<Engine::Ref<Engine::RigidBody>> balls;
     std::shared_ptr<Engine::Mesh> ballMesh;
-    int frame = 0, holes = 0, removed = 0;
 };

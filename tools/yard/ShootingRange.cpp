@@ -1,0 +1,145 @@
+#include "tools/yard/ShootingRange.h"
+
+#include "engine/async/Combine.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Errors.h"
+#include "engine/core/ProfileScope.h"
+#include "engine/core/Random.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Picture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "voxels/Voxel.h"
+#include "voxels/VoxelsContainer.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace Cindrel;
+using namespace Engine;
+
+ShootingRange::ShootingRange(Yard& yard, std::filesystem::path pictures) : yard(yard), pictures(std::move(pictures))
+{
+    for (const Ref<VoxelsContainer>& voxels : yard.Objects())
+    {
+        auto* object = voxels->Get<DestructibleVoxels>();
+        if (!object) object = &voxels->Object().Add<DestructibleVoxels>();
+        object->HangingPartsEffect = pieces;
+        objects.emplace_back(*object);
+    }
+}
+
+DestructibleVoxels& ShootingRange::Find(const std::string& name) const
+{
+    const auto found = std::ranges::find_if(objects, [&](const auto& object) { return object->Name() == name; });
+    if (found == objects.end()) throw KeyNotFoundError("There is no voxel object \"" + name + "\" in the yard.");
+    return **found;
+}
+
+void ShootingRange::Do(const Step& step)
+{
+    if (step.Verb == "picture") SavePicture(step.Name);
+    if (step.Verb == "look") yard.Eye().SetPose(step.From, LookRotation(step.To - step.From));
+    if (step.Verb == "hit") Hit(Find(step.Name), step.To, step.Shot);
+    if (step.Verb == "shoot") Shoot(step.From, step.To - step.From, step.Shot);
+    if (step.Verb == "volley") Volley(Find(step.Name), static_cast<int>(step.Value), step.Shot);
+    if (step.Verb == "roll") yard.ThrowBall(step.From, NormalizeOrZero(step.To - step.From) * step.Value);
+    if (step.Verb == "recover") Recover(Find(step.Name));
+    if (step.Verb == "collapse") Find(step.Name).CollapseHangingParts = step.Value > 0;
+    if (step.Verb == "protect") ProtectSupport(Find(step.Name), step.Value > 0);
+    if (step.Verb == "pieces") showsPieces = step.Value > 0;
+    if (step.Verb == "threshold") Find(step.Name).SetRemainingVoxelsCollapseThresholdPercent(step.Value);
+}
+
+// ---- Hits
+
+DestructibleVoxels* ShootingRange::Find(Vec3 from, Vec3 direction)
+{
+    const auto hit = Physics::Current().RayCast(from, direction);
+    return hit ? hit->Collider->Get<DestructibleVoxels>() : nullptr;
+}
+
+void ShootingRange::Shoot(Vec3 from, Vec3 direction, const Shot& shot)
+{
+    const auto hit = Physics::Current().RayCast(from, direction);
+    DestructibleVoxels* const object = hit ? hit->Collider->Get<DestructibleVoxels>() : nullptr;
+    if (object)
+        Hit(*object, hit->Point, shot);
+    else
+        std::printf("A shot goes astray.\n");
+}
+
+void ShootingRange::Hit(DestructibleVoxels& object, Vec3 place, const Shot& shot)
+{
+    const VoxelDamageRequest request{.Shape = shot.ShapeAt(place),
+                                     .Impact = {place, {}, {}, 1},
+                                     .ColorFill = shot.Paint,
+                                     .Effect = showsPieces ? pieces : nullptr};
+    Forget(Print(object.Name(), object.DamageAsync(request), answers), &object);
+}
+
+/// Evenly over the object's solid cells.
+void ShootingRange::Volley(DestructibleVoxels& object, int count, const Shot& shot)
+{
+    const VoxelGrid grid = object.VoxelsContainer()->Data;
+    Random& random = Random::Current();
+    while (count > 0)
+    {
+        const IVec3 cell(random.Range(0, grid.SizeX), random.Range(0, grid.SizeY), random.Range(0, grid.SizeZ));
+        if (IsEmpty(grid(cell.x, cell.y, cell.z))) continue;
+        Hit(object, object.VoxelsContainer()->GetTransform().ToWorldPoint(Vec3(cell) + Vec3(0.5f)), shot);
+        count--;
+    }
+}
+
+Task<> ShootingRange::Print(std::string name, Task<VoxelDamageReport> report, std::shared_ptr<int> answers)
+{
+    constexpr const char* statuses[] = {"completed", "no voxels removed", "cancelled", "queue full",
+                                        "not ready", "destroyed",         "failed"};
+    const std::int64_t asked = Clock::Current().Frame();
+    const VoxelDamageReport found = co_await std::move(report);
+    std::printf("%-10s request %lld, batch %lld: %s, %d cells hit, %d fallen, %d pieces%s, seen after %lld frames\n",
+                name.c_str(), static_cast<long long>(found.RequestId), static_cast<long long>(found.BatchId),
+                statuses[static_cast<int>(found.Status)], found.DirectRemovedVoxels, found.BatchCollapsedVoxels,
+                found.SpawnedEffectObjects, found.EffectFailed ? ", an effect failed" : "",
+                static_cast<long long>(Clock::Current().Frame() - asked));
+    ++*answers;
+}
+
+void ShootingRange::PrintTimes()
+{
+    if (std::exchange(*answers, 0) == 0) return;
+    std::printf("    main thread:");
+    for (const ProfileTimes& times : ReadProfile())
+        if (times.Name.starts_with("Cindrel.Destruction.") || times.Name.starts_with("Cindrel.Collapse."))
+            std::printf(" %s %.2f", times.Name.substr(times.Name.rfind('.') + 1).c_str(),
+                        1e3 * times.Average * static_cast<double>(times.Count));
+    std::printf(" ms\n");
+    ClearProfile();
+}
+
+// ---- Everything else
+
+void ShootingRange::Recover(DestructibleVoxels& object)
+{
+    std::printf("%s recovers.\n", object.Name().c_str());
+    object.Recover();
+}
+
+void ShootingRange::ProtectSupport(DestructibleVoxels& object, bool value)
+{
+    Forget(
+        [](this auto, DestructibleVoxels& object, bool value) -> Task<> {
+            co_await object.RecoverAsync();
+            object.SetDestroySupportVoxels(value ? VoxelSupportDestructionFlags::None
+                                                 : VoxelSupportDestructionFlags::All);
+        }(object, value),
+        &object);
+}
+
+void ShootingRange::SavePicture(const std::string& name) const
+{
+    CaptureFrame().Save(pictures / name);
+    std::printf("Picture %s\n", (pictures / name).c_str());
+}

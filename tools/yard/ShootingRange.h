@@ -1,0 +1,50 @@
+#pragma once
+
+#include "tools/yard/Script.h"
+#include "tools/yard/ShowPieces.h"
+#include "tools/yard/Yard.h"
+#include "voxels/DestructibleVoxels.h"
+
+#include <filesystem>
+
+/// Breaks the voxel objects of the yard, and prints what came of each hit.
+class ShootingRange
+{
+public:
+    /// Makes all objects breakable that aren't yet.
+    ShootingRange(Yard& yard, std::filesystem::path pictures);
+
+    void Do(const Step& step);
+
+    /// At whatever the line meets first.
+    void Shoot(Engine::Vec3 from, Engine::Vec3 direction, const Shot& shot);
+    void Hit(Cindrel::DestructibleVoxels& object, Engine::Vec3 place, const Shot& shot);
+
+    /// What the line meets first, or null.
+    static Cindrel::DestructibleVoxels* Find(Engine::Vec3 from, Engine::Vec3 direction);
+
+    void Recover(Cindrel::DestructibleVoxels& object);
+
+    /// Each object recovers first: its support can't change otherwise.
+    void ProtectSupport(Cindrel::DestructibleVoxels& object, bool value);
+
+    void SavePicture(const std::string& name) const;
+
+    const std::vector<Engine::Ref<Cindrel::DestructibleVoxels>>& Objects() const { return objects; }
+
+    /// Once a frame: what the main thread has spent on the answers that came in it.
+    void PrintTimes();
+
+private:
+    Cindrel::DestructibleVoxels& Find(const std::string& name) const;
+    void Volley(Cindrel::DestructibleVoxels& object, int count, const Shot& shot);
+    static Engine::Task<> Print(std::string name, Engine::Task<Cindrel::VoxelDamageReport> report,
+                                std::shared_ptr<int> answers);
+
+    Yard& yard;
+    std::filesystem::path pictures;
+    std::shared_ptr<ShowPieces> pieces = std::make_shared<ShowPieces>();
+    bool showsPieces = true; // of what is hit; what falls is always shown
+    std::vector<Engine::Ref<Cindrel::DestructibleVoxels>> objects;
+    std::shared_ptr<int> answers = std::make_shared<int>(0); // since the last times
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "voxels/VoxelDestructionEffect.h"
+
+/// Sets each piece that goes beside its object, where it stays, in a tint of its own: so one sees which cells went
+/// together. It also shows how an effect is made.
+class ShowPieces : public Cindrel::VoxelDestructionEffectDefinition
+{
+public:
+    ShowPieces() : VoxelDestructionEffectDefinition("Show pieces") {}
+
+    std::unique_ptr<Cindrel::IVoxelDestructionEffectProcessor> CreateProcessor() override;
+
+    /// Pieces that can be seen.
+    int Count = 0;
+};
