@@ -30,7 +30,7 @@ std::shared_ptr<Sprite> MakeIcon(const std::string& name)
 {
     const Fonts::Icon icon = Fonts::Current().FindIcon(name);
     if (!icon.File) return nullptr;
-    constexpr int size = 96;
+    constexpr int shownSize = 96, size = shownSize * DistanceField::Detail;
     const FontFile::Coverage shape = icon.File->Draw(icon.Glyph, size);
     const float line = icon.File->Ascent() + icon.File->Descent();
     const int top = ToInt32(icon.File->Ascent() / line * size);
@@ -46,7 +46,7 @@ std::shared_ptr<Sprite> MakeIcon(const std::string& name)
     sprite->IsOutlined = true;
     const Vec2 margin = sprite->Area.Size() * DistanceField::Spread / sprite->Size;
     sprite->Area = {sprite->Area.Min + margin, sprite->Area.Max - margin};
-    sprite->Size = Vec2(size);
+    sprite->Size = Vec2(shownSize);
     return sprite;
 }
 

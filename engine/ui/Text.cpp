@@ -45,6 +45,7 @@ void Text::ShapeIfChanged()
     shapedContent = Content;
     spans = Rich ? ReadMarkup(Content.ToMarkup()) : std::vector{TextSpan{.Text = Content.ToText()}};
     layout.Shape(font, spans);
+    measured = {};
 }
 
 TextLayout::Frame Text::FrameFor(float width) const
@@ -61,8 +62,14 @@ LayoutSize Text::MeasureLayout(LayoutAxis axis)
 {
     ShapeIfChanged();
     const bool isHigh = axis == LayoutAxis::Height;
-    layout.Break(FrameFor(isHigh ? Room().Size().x : std::numeric_limits<float>::infinity()));
-    return {.Preferred = std::ceil(layout.Extent()[static_cast<int>(axis)]) + Margins.Along(axis)};
+    const TextLayout::Frame frame = FrameFor(isHigh ? Room().Size().x : std::numeric_limits<float>::infinity());
+    Measured& known = measured[static_cast<std::size_t>(axis)];
+    if (known.Frame != frame)
+    {
+        layout.Break(frame);
+        known = {frame, layout.Extent()};
+    }
+    return {.Preferred = std::ceil(known.Extent[static_cast<int>(axis)]) + Margins.Along(axis)};
 }
 
 const TextLayout& Text::Arranged()
@@ -174,7 +181,7 @@ float Text::DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 
         mesh.AddPicture(place, glyph->Part, {1, 1, 1, color.a});
         return advance;
     }
-    constexpr float boldness = 0.9f;
+    constexpr float boldness = GlyphAtlas::PixelsPerEm * 0.02f;
     const float pixels = GlyphAtlas::PixelsPerEm / scale; // of the texture, in a unit
     const float most = DistanceField::Spread - 1;
     mesh.AddLetter(place, glyph->Part, color, std::min(coat.Grow * pixels + (span.IsBold ? boldness : 0), most),

@@ -6,6 +6,8 @@
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/TextStyle.h"
 
+#include <array>
+
 namespace Engine
 {
 
@@ -67,7 +69,14 @@ private:
     void DrawCoat(CanvasMesh& mesh, const Coat& coat);
     float DrawLetter(CanvasMesh& mesh, const TextLayout::Letter& letter, Vec2 pen, const Coat& coat);
 
+    struct Measured
+    {
+        TextLayout::Frame Frame{.Size = -1};
+        Vec2 Extent;
+    };
+
     TextLayout layout;
+    std::array<Measured, 2> measured; // for each axis, so that an idle text isn't broken into lines again
     std::vector<TextSpan> spans;
     TextContent shapedContent; // what the letters were made of
     const Font* shapedFont = nullptr;

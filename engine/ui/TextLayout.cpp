@@ -99,8 +99,7 @@ std::vector<Run> RunsOf(const Font& font, std::span<const Character> characters)
         const char32_t code = characters[i].Code;
         const hb_script_t script = ScriptOf(code);
         Run* last = runs.empty() ? nullptr : &runs.back();
-        const bool follows = last && (IsAttached(code) || (IsBreakingSpace(code) && last->File->Has(code)));
-        FontFile* file = follows ? last->File : &Fonts::Current().FileFor(font, code);
+        FontFile* file = last && IsAttached(code) ? last->File : &Fonts::Current().FileFor(font, code);
         const bool fits =
             last && file == last->File && (IsShared(script) || IsShared(last->Script) || script == last->Script);
         if (!fits)
@@ -170,6 +169,7 @@ void TextLayout::ShapeSpan(const Font& font, const TextSpan& span, int index, in
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
         const float scale = span.Size / static_cast<float>(run.File->UnitsPerEm());
+        const float boldRoom = span.IsBold ? 0.025f * span.Size : 0;
         for (unsigned i = 0; i < count; i++)
             to.push_back(
                 {.File = run.File,
@@ -177,7 +177,7 @@ void TextLayout::ShapeSpan(const Font& font, const TextSpan& span, int index, in
                  .Character = start + static_cast<int>(infos[i].cluster),
                  .Span = index,
                  .Size = span.Size,
-                 .Advance = static_cast<float>(places[i].x_advance) * scale,
+                 .Advance = static_cast<float>(places[i].x_advance) * scale + boldRoom,
                  .Offset =
                      Vec2(static_cast<float>(places[i].x_offset), static_cast<float>(places[i].y_offset)) * scale});
     }

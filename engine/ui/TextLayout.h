@@ -61,6 +61,8 @@ public:
         float Spacing = 1; // of the lines
         int MostLines = 0; // none: as many as it takes
         bool Wrap = true;
+
+        bool operator==(const Frame&) const = default;
     };
 
     void Shape(const Font& font, std::span<const TextSpan> spans);

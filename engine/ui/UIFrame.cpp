@@ -302,11 +302,10 @@ void UIFrame::DimBelow(int order)
     }
     if (order) dimmer->Get<Canvas>()->SortingOrder = order;
     dimming.Cancel();
-    dimmer->Object().SetActive(true);
     dimming = Animate(dimmer->Alpha, order ? 1.f : 0.f, 0.15, [group = dimmer](float alpha) {
         if (!group) return;
         group->Alpha = alpha;
-        if (alpha == 0) group->Object().SetActive(false);
+        group->Object().SetActive(alpha > 0);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "tools/gallery/RoomPage.h"
 #include "tools/gallery/ShotPage.h"
 #include "tools/gallery/TankPage.h"
+#include "tools/gallery/Tour.h"
 #include "tools/gallery/ViewPages.h"
 
 #include <chrono>
@@ -95,7 +96,7 @@ void Draw(const Exhibition& gallery, const char* name)
 
 /// Draws what the engine can show, for people to look at:
 ///     gallery [FOLDER]                          everything
-///     gallery --views [FOLDER]                  the pages of controls alone
+///     gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
 ///     gallery --view UI/AmmoScreen [VALUES] [de]  any view file, with sample values from a JSON file
 int main(int argc, char** argv)
 {
@@ -111,6 +112,7 @@ int main(int argc, char** argv)
         const std::filesystem::path folder = argc > 2 ? argv[2] : "/tmp/gallery";
         create_directories(folder);
         DrawViewPages(folder);
+        TakeTour(folder);
         return 0;
     }
     const std::filesystem::path folder = argc > 1 ? argv[1] : "/tmp/gallery";

@@ -16,18 +16,26 @@ constexpr float Far = 1e20f;
 class LinePass
 {
 public:
-    explicit LinePass(int longest) : heights(longest), starts(longest + 1), middles(longest) {}
+    explicit LinePass(int longest) : heights(longest), starts(longest + 1), halves(longest), middles(longest)
+    {
+        for (int i = 1; i < longest; i++)
+            halves[i] = 0.5f / static_cast<float>(i);
+    }
 
     void Run(float* first, int count, int stride)
     {
-        int last = 0;
-        middles[0] = 0;
-        starts[0] = -Far;
-        starts[1] = Far;
+        int last = -1;
         for (int i = 0; i < count; i++)
-            heights[i] = first[i * stride];
-        for (int i = 1; i < count; i++)
         {
+            heights[i] = first[i * stride];
+            if (heights[i] >= Far) continue; // too high to be seen from below
+            if (last < 0)
+            {
+                middles[last = 0] = i;
+                starts[0] = -Far;
+                starts[1] = Far;
+                continue;
+            }
             float meeting = Meeting(i, middles[last]);
             while (meeting <= starts[last])
                 meeting = Meeting(i, middles[--last]);
@@ -35,6 +43,7 @@ public:
             starts[last] = meeting;
             starts[last + 1] = Far;
         }
+        if (last < 0) return;
         for (int i = 0, at = 0; i < count; i++)
         {
             while (starts[at + 1] < static_cast<float>(i))
@@ -49,10 +58,10 @@ private:
     float Meeting(int i, int j) const
     {
         const auto a = static_cast<float>(i), b = static_cast<float>(j);
-        return (heights[i] - heights[j] + a * a - b * b) / (a - b) / 2;
+        return (heights[i] - heights[j]) * halves[i - j] + (a + b) / 2;
     }
 
-    std::vector<float> heights, starts;
+    std::vector<float> heights, starts, halves; // the last one: 1 / 2i
     std::vector<int> middles;
 };
 
@@ -69,28 +78,37 @@ void SpreadDistances(std::vector<float>& squares, IVec2 size)
 
 DistanceField DistanceField::Of(const FontFile::Coverage& shape)
 {
-    const IVec2 size = shape.Size + IVec2(2 * Spread);
-    const auto count = static_cast<std::size_t>(size.x * size.y);
+    const IVec2 size = (shape.Size + IVec2(Detail - 1)) / Detail + IVec2(2 * Spread);
+    const IVec2 fine = size * Detail;
+    const auto count = static_cast<std::size_t>(fine.x * fine.y);
     std::vector<float> outside(count, Far), inside(count, 0);
     for (int y = 0; y < shape.Size.y; y++)
         for (int x = 0; x < shape.Size.x; x++)
         {
             const float covered = static_cast<float>(shape.Pixels[y * shape.Size.x + x]) / 255;
-            const int at = (y + Spread) * size.x + x + Spread;
+            const int at = (y + Spread * Detail) * fine.x + x + Spread * Detail;
             if (covered == 0) continue;
             const float away = 0.5f - covered; // of the edge that goes through the pixel
             outside[at] = covered == 1 ? 0 : std::max(away, 0.f) * std::max(away, 0.f);
             inside[at] = covered == 1 ? Far : std::min(away, 0.f) * std::min(away, 0.f);
         }
-    SpreadDistances(outside, size);
-    SpreadDistances(inside, size);
+    SpreadDistances(outside, fine);
+    SpreadDistances(inside, fine);
 
-    DistanceField field{size, std::vector<std::uint8_t>(count)};
-    for (std::size_t i = 0; i < count; i++)
-    {
-        const float distance = std::sqrt(inside[i]) - std::sqrt(outside[i]);
-        field.Values[i] = static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / Spread, 0.f, 255.f));
-    }
+    DistanceField field{size, {}};
+    field.Values.reserve(static_cast<std::size_t>(size.x * size.y));
+    for (int y = 0; y < size.y; y++)
+        for (int x = 0; x < size.x; x++)
+        {
+            float sum = 0;
+            for (int i = 0; i < Detail * Detail; i++)
+            {
+                const int at = (y * Detail + i / Detail) * fine.x + x * Detail + i % Detail;
+                sum += std::sqrt(inside[at]) - std::sqrt(outside[at]);
+            }
+            const float distance = sum / (Detail * Detail * Detail); // in pixels of the field
+            field.Values.push_back(static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / Spread, 0.f, 255.f)));
+        }
     return field;
 }
 

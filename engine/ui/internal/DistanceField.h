@@ -11,6 +11,9 @@ struct DistanceField
 {
     static constexpr int Spread = 6;
 
+    /// How much finer than the field the shape is given: so corners stay sharp.
+    static constexpr int Detail = 2;
+
     /// With `Spread` more pixels at each edge than the shape. Takes time in proportion to the pixels.
     static DistanceField Of(const FontFile::Coverage& shape);
 

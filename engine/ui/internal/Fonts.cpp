@@ -34,7 +34,10 @@ Fonts::Fonts()
     FT_Library made = nullptr;
     if (FT_Init_FreeType(&made) != 0) throw InvalidOperationError("There is no memory for fonts.");
     library.reset(made);
-    preparing = Application::Current().On(FrameStep::Layout, [this] { MakeRoom(); });
+    preparing = Application::Current().On(FrameStep::Layout, [this] {
+        MakeRoom();
+        DrawAhead();
+    });
 }
 
 FontFile& Fonts::FileOf(const Font& font)
@@ -96,6 +99,19 @@ FontFile* Fonts::Open(const Font& font)
         Log::Error(error.what());
     }
     return place->second.get();
+}
+
+/// A few Latin letters in each of the first frames: a load screen has the time that the first real screen lacks.
+void Fonts::DrawAhead()
+{
+    constexpr char32_t last = U'~';
+    constexpr int perFrame = 4;
+    for (int i = 0; i < perFrame && nextAhead <= last; i++, nextAhead++)
+    {
+        FontFile& file = FileOf(*Default);
+        hb_codepoint_t glyph = 0;
+        if (hb_font_get_nominal_glyph(file.Shaper(), nextAhead, &glyph)) Letters.Find(file, glyph);
+    }
 }
 
 /// Letters that nobody shows any more leave with all others: those that are on screen come back at once.

@@ -54,9 +54,11 @@ private:
 
     FontFile* Open(const Font& font);
     void MakeRoom();
+    void DrawAhead();
 
     std::unique_ptr<FT_LibraryRec_, Close> library;
     std::map<std::pair<std::string, int>, std::unique_ptr<FontFile>> files;
+    char32_t nextAhead = U'!';
     Subscription preparing;
 };
 

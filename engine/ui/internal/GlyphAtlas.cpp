@@ -41,13 +41,16 @@ void GlyphAtlas::Clear()
 
 std::optional<Glyph> GlyphAtlas::AddField(FontFile& file, std::uint32_t glyph)
 {
-    const FontFile::Coverage shape = file.Draw(glyph, PixelsPerEm);
+    const FontFile::Coverage shape = file.Draw(glyph, PixelsPerEm * DistanceField::Detail);
     if (shape.Pixels.empty()) return std::nullopt;
     const DistanceField field = DistanceField::Of(shape);
     const std::optional<Rect> part = Add(field.ToPicture(), false);
     if (!part) return std::nullopt;
-    const Vec2 min(IVec2(shape.TopLeft.x, shape.TopLeft.y - shape.Size.y) - IVec2(DistanceField::Spread));
-    return Glyph{*part, {min / PixelsPerEm, (min + Vec2(field.Size)) / PixelsPerEm}};
+    const Vec2 topLeft =
+        Vec2(shape.TopLeft) / DistanceField::Detail + Vec2(-DistanceField::Spread, DistanceField::Spread);
+    const Vec2 size(field.Size);
+    return Glyph{
+        *part, {Vec2(topLeft.x, topLeft.y - size.y) / PixelsPerEm, Vec2(topLeft.x + size.x, topLeft.y) / PixelsPerEm}};
 }
 
 /// Somewhat larger than a capital letter, around its middle.
@@ -56,9 +59,11 @@ std::optional<Glyph> GlyphAtlas::AddColored(FontFile& file, std::uint32_t glyph)
     const Picture picture = file.DrawColored(glyph);
     const std::optional<Rect> part = picture.Width() ? Add(picture, false) : std::nullopt;
     if (!part) return std::nullopt;
-    constexpr float width = 1.17f, middle = 0.36f;
+    constexpr float width = 1.1f, middle = 0.36f;
+    const float advance =
+        static_cast<float>(hb_font_get_glyph_h_advance(file.Shaper(), glyph)) / static_cast<float>(file.UnitsPerEm());
     const float height = width * static_cast<float>(picture.Height()) / static_cast<float>(picture.Width());
-    return Glyph{*part, {{0.03f, middle - height / 2}, {0.03f + width, middle + height / 2}}, true};
+    return Glyph{*part, Rect::Around({advance / 2, middle}, {width, height}), true};
 }
 
 std::optional<Rect> GlyphAtlas::Keep(const Picture& picture)

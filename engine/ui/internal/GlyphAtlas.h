@@ -23,7 +23,7 @@ struct Glyph
 class GlyphAtlas
 {
 public:
-    static constexpr int PixelsPerEm = 48;
+    static constexpr int PixelsPerEm = 64;
 
     GlyphAtlas();
 

@@ -12,6 +12,7 @@
 #include "engine/ui/ItemList.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LineGroup.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/ui/ViewModelComponent.h"
 
@@ -22,7 +23,7 @@ using namespace Engine;
 namespace
 {
 
-/// Panels of ten images each, every second one a row that lays them out.
+/// Panels of ten elements each, every second one a row that lays them out. Every third element is a text.
 class Hud
 {
 public:
@@ -37,7 +38,7 @@ public:
             SceneObject& panel = Add(root);
             if (i % 2) panel.Add<Row>();
             for (int j = 0; j < 9; j++)
-                last = &Add(panel);
+                Add(panel, j % 3 == 2);
         }
         application.Step(0.02);
     }
@@ -52,18 +53,22 @@ public:
         benchmark::DoNotOptimize(painter.Paint(walk).size());
     }
 
-    SceneObject& Add(SceneObject& parent)
+    SceneObject& Add(SceneObject& parent, bool isText = false)
     {
         SceneObject& object = parent.GetScene().Create("Element", parent);
         object.Add<RectTransform>().SetSize({50, 50});
-        object.Add<Image>();
+        if (!isText)
+            image = &object.Add<Image>();
+        else
+            (text = &object.Add<Text>())->Content = "Panel 12";
         return object;
     }
 
     Application application;
     TypeRegistry types;
     Canvas* canvas;
-    SceneObject* last;
+    Image* image;
+    Text* text;
     CanvasWalk walk;
     CanvasPainter painter;
 };
@@ -75,12 +80,73 @@ void IdleHudOf500Elements(benchmark::State& state)
         hud.Frame();
 }
 
-void HudWithOneChangingElement(benchmark::State& state)
+void HudWithOneChangingImage(benchmark::State& state)
 {
     Hud hud(500);
     for (auto _ : state)
     {
-        hud.last->Get<Image>()->Color.r += 0.001f;
+        hud.image->Color.r += 0.001f;
+        hud.Frame();
+    }
+}
+
+void HudWithOneChangingText(benchmark::State& state)
+{
+    Hud hud(500);
+    int seconds = 0;
+    for (auto _ : state)
+    {
+        hud.text->Content = std::to_string(seconds++ % 1000);
+        hud.Frame();
+    }
+}
+
+/// Fourteen rows stand for a thousand entries: the one that leaves at the top comes back below with another entry.
+void ScrollingATableOf1000Entries(benchmark::State& state)
+{
+    constexpr int rowCount = 14, rowHeight = 120;
+    Hud hud(0);
+    std::vector<std::vector<Text*>> rows(rowCount);
+    std::vector<int> entries(rowCount, -1);
+    for (std::vector<Text*>& row : rows)
+    {
+        SceneObject& panel = hud.Add(hud.canvas->Object());
+        panel.Add<Row>();
+        for (int i = 0; i < 6; i++)
+        {
+            hud.Add(panel, i % 2);
+            if (i % 2) row.push_back(hud.text);
+        }
+    }
+    int offset = 0;
+    for (auto _ : state)
+    {
+        offset = (offset + 35) % (1000 * rowHeight);
+        const int first = offset / rowHeight;
+        for (int i = first; i < first + rowCount; i++)
+        {
+            std::vector<Text*>& row = rows[i % rowCount];
+            RectTransform& panel = *row[0]->Element().ParentRect();
+            panel.SetOffset({0, static_cast<float>(offset - i * rowHeight)});
+            if (std::exchange(entries[i % rowCount], i) == i) continue;
+            row[0]->Content = std::to_string(i + 1);
+            row[1]->Content = "Player " + std::to_string(i * 7919 % 1000);
+            row[2]->Content = std::to_string(100000 - i * 97);
+        }
+        hud.Frame();
+    }
+}
+
+void LettersForTheFirstTime(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        Hud hud(0);
+        hud.Add(hud.canvas->Object(), true);
+        hud.Frame();
+        hud.text->Content = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789,.:;!?()[]+-*/%&$#@_=<>'\"";
+        state.ResumeTiming();
         hud.Frame();
     }
 }
@@ -151,7 +217,10 @@ void OpeningAScreenWith30Cards(benchmark::State& state)
 
 BENCHMARK(OpeningAScreenWith30Cards)->Unit(benchmark::kMillisecond);
 BENCHMARK(IdleHudOf500Elements)->Unit(benchmark::kMicrosecond);
-BENCHMARK(HudWithOneChangingElement)->Unit(benchmark::kMicrosecond);
+BENCHMARK(HudWithOneChangingImage)->Unit(benchmark::kMicrosecond);
+BENCHMARK(HudWithOneChangingText)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollingATableOf1000Entries)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LettersForTheFirstTime)->Unit(benchmark::kMillisecond);
 BENCHMARK(LayoutOf1000ElementsFromScratch)->Unit(benchmark::kMicrosecond);
 
 } // namespace
