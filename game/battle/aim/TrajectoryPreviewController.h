@@ -2,6 +2,7 @@
 
 #include "engine/data/TypeOf.h"
 #include "engine/render/LineRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "game/combat/records/BallisticTrajectory.h"
 #include "game/combat/records/WindShotSnapshot.h"
 

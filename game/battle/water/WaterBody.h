@@ -2,6 +2,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/SceneObject.h"
 #include "game/common/UsingEngine.h"
 
 #include <optional>
