@@ -1,9 +1,11 @@
-#include "tests/voxels/TestGrids.h"
+#include "tests/voxels/DamageWorld.h"
 #include "voxels/DamageKernels.h"
 #include "voxels/VoxelBitMask.h"
 #include "voxels/VoxelSupport.h"
 
 #include <benchmark/benchmark.h>
+#include <chrono>
+#include <thread>
 
 using namespace Cindrel;
 using namespace Engine;
@@ -103,6 +105,39 @@ void LabelCells(benchmark::State& state, const VoxelGrid& grid)
         LabelVoxelIslandsJob{grid, prepared.Job.SupportBits, {}, {}, labels}.Execute();
 }
 
+/// From the request to its report, without what workers do: they get their time between the frames.
+void HitHouseOnMainThread(benchmark::State& state)
+{
+    DamageWorld world;
+    DestructibleVoxels& house = world.MakeBreakable(TestGrids::House(64));
+    house.CollapseHangingParts = true;
+    const auto measure = [](auto work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    int hits = 0, frames = 0;
+    for (auto _ : state)
+    {
+        if (hits++ % 16 == 0)
+        {
+            world.application.Finish(house.RecoverAsync());
+            world.Finish(house.DamageAsync(world.Hit({32, 32, 32}, 1))); // the house has its own cells now
+        }
+        const Vec3 place(0, static_cast<float>(8 + 16 * (hits % 4)), static_cast<float>(8 + 16 * (hits / 4 % 4)));
+        Task<VoxelDamageReport> report;
+        double seconds = measure([&] { report = house.DamageAsync(world.Hit(place, 8)); });
+        for (; !report.IsDone(); frames++)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(4));
+            seconds += measure([&] { world.Run(1); });
+        }
+        state.SetIterationTime(seconds);
+    }
+    state.counters["frames"] = static_cast<double>(frames) / hits;
+}
+
+BENCHMARK(HitHouseOnMainThread)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Sphere, Radius8, Solid(64), 8, 0);
 BENCHMARK_CAPTURE(Sphere, Radius32Solid, Solid(80), 32, 0);
 BENCHMARK_CAPTURE(Sphere, Radius32House, TestGrids::House(80), 32, 0);
