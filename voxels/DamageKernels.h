@@ -61,8 +61,7 @@ struct SurfaceDepthDamageVoxelsJob
     /// Memory that all requests share.
     struct Scratch
     {
-        std::vector<int> Depth;    // of each cell of the region: 0 unvisited, else its layer + 1
-        std::vector<int> Frontier; // cells of the region in the order in which they were reached
+        std::vector<std::uint64_t> Bits;
     };
 
     int Radius = 0;

@@ -141,6 +141,7 @@ BENCHMARK(HitHouseOnMainThread)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Sphere, Radius8, Solid(64), 8, 0);
 BENCHMARK_CAPTURE(Sphere, Radius32Solid, Solid(80), 32, 0);
 BENCHMARK_CAPTURE(Sphere, Radius32House, TestGrids::House(80), 32, 0);
+BENCHMARK_CAPTURE(Sphere, Radius128House, TestGrids::House(256), 128, 0)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Sphere, Radius32SolidScorched, Solid(80), 32, 8);
 BENCHMARK_CAPTURE(SurfaceDepth, Radius8, 8);
 BENCHMARK_CAPTURE(SurfaceDepth, Radius32, 32);

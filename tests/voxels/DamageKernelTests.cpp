@@ -1,3 +1,4 @@
+#include "tests/voxels/PlainSurfaceDamage.h"
 #include "tests/voxels/TestGrids.h"
 #include "voxels/DamageKernels.h"
 #include "voxels/VoxelBitMask.h"
@@ -128,6 +129,57 @@ TEST(DamageKernels, SurfaceDamageGoesAsDeepAsItMay)
         EXPECT_EQ(deepest, one.DeepestLayer);
         EXPECT_EQ(painted.IsValid(), one.IsPainted);
     }
+}
+
+/// Cells whose centre lies within the extent on each axis.
+std::pair<IVec3, IVec3> RegionAround(const VoxelGrid& grid, Vec3 center, float extent)
+{
+    const IVec3 last = IVec3(grid.SizeX, grid.SizeY, grid.SizeZ) - IVec3(1);
+    IVec3 min, size;
+    for (int axis = 0; axis < 3; axis++)
+    {
+        min[axis] = std::max(0, static_cast<int>(std::ceil(center[axis] - extent - 0.5f)));
+        size[axis] = std::min(last[axis], static_cast<int>(std::floor(center[axis] + extent - 0.5f))) - min[axis] + 1;
+    }
+    return {min, size};
+}
+
+TEST(DamageKernels, SurfaceDamageIsThatOfItsPlainRules)
+{
+    std::mt19937 random(4);
+    const auto upTo = [&](float most) { return most * static_cast<float>(random() % 1000) / 1000; };
+    int holes = 0;
+    for (int round = 0; round < 1500; round++)
+    {
+        const int sizeX = 1 + int(random() % 150), sizeY = 1 + int(random() % 20), sizeZ = 1 + int(random() % 20);
+        const VoxelGrid grid = round % 4 == 0
+                                   ? TestGrids::Terrain(sizeX, sizeY, sizeZ)
+                                   : TestGrids::Noise(sizeX, sizeY, sizeZ, 0.25f * float(1 + round % 4), 3, random);
+        const VoxelGrid expected = grid.Copy();
+        const std::vector<std::uint64_t> mask = round % 5 ? std::vector<std::uint64_t>() : RandomMask(grid, random);
+        const int radius = int(random() % 12);
+        const float fillDistance = round % 3 ? 0 : upTo(5);
+        Vec3 center(upTo(float(sizeX + 6)) - 3, upTo(float(sizeY + 6)) - 3, upTo(float(sizeZ + 6)) - 3);
+        if (round % 7 == 0) center = {std::floor(center.x), std::floor(center.y) + 0.5f, std::floor(center.z)};
+        const auto [damageMin, damageSize] = RegionAround(grid, center, float(radius));
+        if (damageSize.x < 1 || damageSize.y < 1 || damageSize.z < 1) continue;
+        const auto [min, size] = RegionAround(grid, center, float(radius) + std::ceil(fillDistance));
+
+        const NativeList<RemovedVoxel> found(0), plain(0);
+        SurfaceDepthDamageVoxelsJob job{
+            radius,     upTo(float(radius)), fillDistance,     center, min,   size, damageMin,
+            damageSize, {10, 200, 0, 255},   fillDistance > 0, grid,   found, mask};
+        SurfaceDepthDamageVoxelsJob::Scratch scratch;
+        const DamageMutationBounds painted = job.Execute(scratch);
+        job.Voxels = expected;
+        job.Result = plain;
+        const DamageMutationBounds paintedPlainly = PlainSurfaceDamage(job).Run();
+        ASSERT_TRUE(std::ranges::equal(found.Span(), plain.Span())) << round;
+        ASSERT_TRUE(std::ranges::equal(grid.NativeArray, expected.NativeArray)) << round;
+        ASSERT_TRUE(painted == paintedPlainly || !(painted.IsValid() || paintedPlainly.IsValid())) << round;
+        holes += found.Length() > 0;
+    }
+    EXPECT_GT(holes, 500);
 }
 
 TEST(DamageKernels, SurfaceDamageInsideABlockHollowsOutABall)
