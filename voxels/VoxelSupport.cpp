@@ -132,15 +132,6 @@ bool MarkAuthored(const CaptureVoxelSupportSnapshotJob& job, IVec3 min, IVec3 ma
     return any;
 }
 
-/// The cells of the mask that are still there.
-void RestoreAuthored(const CaptureVoxelSupportSnapshotJob& job)
-{
-    for (int word = 0; word < job.SupportMask.Length(); word++)
-        for (std::uint64_t bits = job.SupportMask[word]; bits; bits &= bits - 1)
-            if (const int cell = word * 64 + std::countr_zero(bits); job.Voxels.NativeArray[cell] != 0)
-                SetBit(job.SupportBits, cell);
-}
-
 void MarkAnchors(const CaptureVoxelSupportSnapshotJob& job)
 {
     if (!job.ExternalAnchorIndices || !job.ExternalAnchorBits) return;
@@ -155,7 +146,6 @@ void CaptureVoxelSupportSnapshotJob::Execute() const
 {
     Clear(SupportBits);
     Clear(ExternalAnchorBits);
-    if (!TakesSupportFromMask) Clear(SupportMask);
 
     Occupancy occupancy(*this);
     occupancy.Scan();
@@ -163,13 +153,8 @@ void CaptureVoxelSupportSnapshotJob::Execute() const
     result = {.OccupiedCount = occupancy.Count, .XRunOverflow = occupancy.HasOverflown};
     if (occupancy.Count == 0) return;
 
-    if (TakesSupportFromMask)
-        RestoreAuthored(*this);
-    else
-        result.AuthoredSupportPresent = MarkAuthored(*this, occupancy.Min, occupancy.Max, [this](int cell) {
-            if (SupportBits) SetBit(SupportBits, cell);
-            if (SupportMask) SetBit(SupportMask, cell);
-        });
+    result.AuthoredSupportPresent =
+        MarkAuthored(*this, occupancy.Min, occupancy.Max, [this](int cell) { SetBit(SupportBits, cell); });
     MarkAnchors(*this);
 }
 

@@ -17,19 +17,14 @@ struct VoxelSupportMetadata
 };
 
 /// Looks at a grid before damage changes it: which cells hold the object, and, if asked, all runs of cells along x.
-///
-/// The support comes from faces and boxes, or from a mask that an earlier capture has stored. With a mask to fill, it
-/// gets the same bits as SupportBits.
 struct CaptureVoxelSupportSnapshotJob
 {
     VoxelGrid Voxels;
     VoxelSupportFaces SupportFaces = VoxelSupportFaces::None;
     std::shared_ptr<const std::vector<CompiledVoxelSupportBox>> SupportBoxes;
-    Engine::NativeArray<int> ExternalAnchorIndices;        // optional
-    Engine::NativeArray<std::uint64_t> SupportBits;        // optional: only the mask is wanted
+    Engine::NativeArray<int> ExternalAnchorIndices; // optional
+    Engine::NativeArray<std::uint64_t> SupportBits;
     Engine::NativeArray<std::uint64_t> ExternalAnchorBits; // optional
-    Engine::NativeArray<std::uint64_t> SupportMask;        // optional
-    bool TakesSupportFromMask = false;
     bool CaptureXRuns = false;
     int MaximumXRunCount = 0;
     Engine::NativeList<PackedVoxelXRun> InitialXRuns;

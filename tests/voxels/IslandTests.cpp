@@ -13,26 +13,22 @@ namespace
 
 struct Capture
 {
-    NativeArray<std::uint64_t> Support, Anchors, Mask;
+    NativeArray<std::uint64_t> Support, Anchors;
     NativeList<PackedVoxelXRun> Runs{0};
     VoxelSupportMetadata Metadata;
 };
 
 Capture CaptureSupport(const VoxelGrid& grid, VoxelSupportFaces faces, NativeArray<int> anchors = {},
-                       int maximumRuns = 1 << 30, Capture* fromMask = nullptr)
+                       int maximumRuns = 1 << 30)
 {
     const int words = GetBitWordCount(grid.NativeArray.Length());
-    Capture capture{NativeArray<std::uint64_t>(words), NativeArray<std::uint64_t>(words),
-                    NativeArray<std::uint64_t>(words)};
-    if (fromMask) capture.Mask = fromMask->Mask;
+    Capture capture{NativeArray<std::uint64_t>(words), NativeArray<std::uint64_t>(words)};
     const NativeArray<VoxelSupportMetadata> metadata(1);
     CaptureVoxelSupportSnapshotJob{.Voxels = grid,
                                    .SupportFaces = faces,
                                    .ExternalAnchorIndices = anchors,
                                    .SupportBits = capture.Support,
                                    .ExternalAnchorBits = capture.Anchors,
-                                   .SupportMask = capture.Mask,
-                                   .TakesSupportFromMask = fromMask != nullptr,
                                    .CaptureXRuns = true,
                                    .MaximumXRunCount = maximumRuns,
                                    .InitialXRuns = capture.Runs,
@@ -147,23 +143,19 @@ TEST(Islands, FallWithoutSupportTheUnanchoredFirst)
     EXPECT_EQ(grid(2, 5, 0), 0u);
 }
 
-TEST(Support, ComesFromTheOccupiedBoxOrFromAnEarlierMask)
+TEST(Support, ComesFromTheOccupiedBox)
 {
     VoxelGrid grid(6, 8, 6);
     for (int x = 1; x < 5; x++)
         for (int y = 3; y < 6; y++)
             grid(x, y, 2) = 64;
-    Capture first = CaptureSupport(grid, VoxelSupportFaces::NegativeY);
+    const Capture first = CaptureSupport(grid, VoxelSupportFaces::NegativeY);
     EXPECT_TRUE(first.Metadata.AuthoredSupportPresent);
     EXPECT_TRUE(IsBitSet(first.Support, grid.CoordToIndex(1, 3, 2)));
     EXPECT_FALSE(IsBitSet(first.Support, grid.CoordToIndex(1, 4, 2)));
-    for (int x = 1; x < 4; x++)
-        grid(x, 3, 2) = 0;
-    const Capture later = CaptureSupport(grid, VoxelSupportFaces::None, {}, 2, &first);
-    EXPECT_TRUE(IsBitSet(later.Support, grid.CoordToIndex(4, 3, 2)));
-    EXPECT_FALSE(IsBitSet(later.Support, grid.CoordToIndex(1, 3, 2)));
-    EXPECT_TRUE(later.Metadata.XRunOverflow);
-    EXPECT_EQ(later.Runs.Length(), 2);
+    const Capture tooManyRuns = CaptureSupport(grid, VoxelSupportFaces::NegativeY, {}, 2);
+    EXPECT_TRUE(tooManyRuns.Metadata.XRunOverflow);
+    EXPECT_EQ(tooManyRuns.Runs.Length(), 2);
 }
 
 } // namespace
