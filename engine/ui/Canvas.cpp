@@ -3,6 +3,7 @@
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvases.h"
+#include "engine/ui/Pointers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -78,6 +79,12 @@ void Canvas::FillScreen()
     rect.SetSize(pixels / scale);
     rect.SetLocalScale(Vec3(scale));
     rect.SetLocalPosition(Vec3(pixels * rect.Pivot(), 0));
+}
+
+/// From now on, fingers are followed.
+void InputReceiver::OnEnabled()
+{
+    (void)Pointers::Current();
 }
 
 } // namespace Engine

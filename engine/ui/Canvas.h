@@ -60,6 +60,10 @@ private:
 /// no touches.
 class InputReceiver : public Component
 {
+public:
+    void OnEnabled() override;
+
+private:
     BOOST_DESCRIBE_CLASS(InputReceiver, (Component), (), (), ())
 };
 

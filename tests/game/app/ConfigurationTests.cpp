@@ -46,8 +46,8 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     {
         PlayedGame game({{"data", folder.Path()}});
         game.Begin();
-        EXPECT_EQ(Listen(game, 0.5), 0) << "nothing is heard behind the load screen";
-        game.Load();
+        for (float heard = 0; !game.IsLoaded(); heard = Listen(game, 1.0 / 60))
+            EXPECT_EQ(heard, 0) << "behind the load screen";
         EXPECT_GT(Listen(game, 4), 0.02f);
         game.Get<SettingsData>().IsMusicEnabled.Set(false);
         game.Get<PersistenceManager>().Save();

@@ -1,4 +1,5 @@
 #include "engine/async/CompletionSource.h"
+#include "engine/audio/SoundRecording.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Folders.h"
 #include "engine/render/PipelineSettings.h"
@@ -12,6 +13,7 @@
 #include "game/hud/settings/SettingsCommands.h"
 #include "tests/game/app/PlayedGame.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -67,6 +69,18 @@ struct OpenedSettings
     Scope* Shop = nullptr;
 };
 
+/// As a finger does it.
+void Tap(PlayedGame& game, UIView& view, std::string_view path)
+{
+    const RectTransform& element = *view.GetTransform().Find(path)->As<RectTransform>();
+    const Vec2 place = element.ToScreen(element.GetRect().Center());
+    for (const TouchEvent::Kind what : {TouchEvent::Kind::Down, TouchEvent::Kind::Up})
+    {
+        game.application.Send(TouchEvent{.What = what, .X = place.x, .Y = place.y});
+        game.Play(0.1);
+    }
+}
+
 std::string TitleOf(UIView& view)
 {
     return view.Object().GetInChildren<Text>()->Content.ToText();
@@ -104,6 +118,26 @@ TEST(SettingsScreen, ChangesTheGameAtOnceAndForGood)
     EXPECT_TRUE(again.Model()->IsSoundsEnabled.Value());
     EXPECT_EQ(again.Model()->Language.Value(), "Deutsch");
     EXPECT_EQ(again.Model()->Quality.Value().Entry, "QualityMedium");
+}
+
+TEST(SettingsScreen, IsTouchedAndHeard)
+{
+    OpenedSettings opened;
+    const auto model = opened.Model();
+    Tap(opened.Game, opened.Screen(), "Body/Values/Music/Switch");
+    EXPECT_FALSE(model->IsMusicEnabled.Value());
+    opened.Game.Play(1);
+    {
+        const SoundRecording recording;
+        Tap(opened.Game, opened.Screen(), "Body/Values/Language/Choice");
+        EXPECT_GT(std::ranges::max(recording.Samples()), 0.01f);
+    }
+    EXPECT_EQ(model->Language.Value(), "Deutsch");
+    Tap(opened.Game, opened.Screen(), "Body/Version");
+    EXPECT_TRUE(opened.Game.log.Contains("Developer mode activated"));
+    Tap(opened.Game, opened.Screen(), "Close");
+    opened.Game.Play(0.5);
+    EXPECT_FALSE(opened.Frame().Current());
 }
 
 TEST(SettingsScreen, RestoresPurchasesOnceAtATime)
