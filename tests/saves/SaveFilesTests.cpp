@@ -148,6 +148,7 @@ TEST_F(SaveFiles, ManyQuickSavesAreOneWriteOfTheNewest)
     jam.LetGo();
     EXPECT_EQ(Load(), "j");
     EXPECT_EQ(Find(*files, "save"), "j---") << "a second write would have left a backup";
+    files.reset(); // its writer may complain of the jam to the end
 }
 
 TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
@@ -163,6 +164,7 @@ TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
     later.join();
     EXPECT_EQ(Load(), "new");
     EXPECT_EQ(Find(*files, "save"), "n---");
+    files.reset(); // its writer may complain of the jam to the end
 }
 
 TEST_F(SaveFiles, AfterQuittingASaveIsOnTheDiskWhenTheCallReturns)
