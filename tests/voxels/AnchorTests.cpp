@@ -1,7 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "tests/voxels/Lamp.h"
 #include "tests/voxels/VoxelWorld.h"
-#include "voxels/VoxelAnchors.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -11,44 +11,6 @@ using namespace Engine;
 
 namespace
 {
-
-/// A lamp on some cells, which counts how many of them are left.
-class Lamp : public Living, public IVoxelAnchorObserver
-{
-public:
-    void TrackAnchor(std::shared_ptr<VoxelAnchorHandle> handle) override { Handles.push_back(std::move(handle)); }
-
-    void LoseAnchor(VoxelObserverCallbackQueue& callbackQueue) override
-    {
-        Lost++;
-        callbackQueue.Enqueue(*this);
-    }
-
-    bool TryMarkCallbackQueued() override { return !std::exchange(IsQueued, true); }
-
-    void InvokeCallbacks() override
-    {
-        IsQueued = false;
-        Calls++;
-        if (Throws) throw InvalidOperationError("The lamp is broken.");
-    }
-
-    /// Where it still hangs, as the handles say.
-    std::vector<int> Places(const VoxelGrid& grid) const
-    {
-        std::vector<int> places;
-        for (const auto& handle : Handles)
-            if (handle->IsRegistered())
-                places.push_back(
-                    grid.CoordToIndex(handle->Coordinate().x, handle->Coordinate().y, handle->Coordinate().z));
-        std::ranges::sort(places);
-        return places;
-    }
-
-    std::vector<std::shared_ptr<VoxelAnchorHandle>> Handles;
-    int Lost = 0, Calls = 0;
-    bool IsQueued = false, Throws = false;
-};
 
 TEST(VoxelAnchors, GoWithTheirCells)
 {

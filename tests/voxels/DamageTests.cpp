@@ -2,6 +2,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "tests/voxels/DamageWorld.h"
+#include "tests/voxels/Lamp.h"
 
 #include <gtest/gtest.h>
 
@@ -196,6 +197,43 @@ TEST(Damage, ShowsItsHolesEvenWhenItFails)
     EXPECT_EQ(world.Finish(answer).Status, Status::Failed);
     EXPECT_EQ(effect->All.at(0)->Steps, "c");
     EXPECT_TRUE(world.ShowsItsCells(*house.VoxelsContainer()));
+}
+
+TEST(Damage, IsUndoneByARecovery)
+{
+    DamageWorld world;
+    DestructibleVoxels& house = world.MakeBreakable(TestGrids::House(12));
+    const int cells = house.VoxelsContainer()->VoxelsCount();
+    const Task<VoxelDamageReport> atWork = house.DamageAsync(world.Hit({0, 1, 0}, 2));
+    const Task<> recovered = house.RecoverAsync();
+    EXPECT_TRUE(house.RecoverAsync().IsDone()); // there is one already
+    world.application.Finish(recovered);
+    EXPECT_EQ(atWork.Result().Status, Status::Completed);
+    EXPECT_EQ(house.VoxelsContainer()->VoxelsCount(), cells);
+    EXPECT_TRUE(house.VoxelsContainer()->IsDataShared());
+    EXPECT_TRUE(world.ShowsItsCellsSoon(house));
+}
+
+TEST(Damage, TellsWhatHangsOnItsCellsOnceAllIsSeen)
+{
+    for (const int anchors : {1, 12}) // few are looked through, many looked up
+    {
+        DamageWorld world;
+        DestructibleVoxels& gallows = world.MakeBreakable(world.Gallows());
+        gallows.CollapseHangingParts = true;
+        const auto lamp = std::make_shared<Lamp>();
+        VoxelObserverCallbackQueue queue;
+        gallows.VoxelsContainer()->Anchors().Register(*lamp, {1, 5, 1}, queue);
+        for (int x = 0; x < anchors; x++)
+            gallows.VoxelsContainer()->Anchors().Register(*lamp, {x, 0, 0}, queue);
+        gallows.VoxelsContainer()->Anchors().Register(*lamp, {8, 10, 1}, queue); // falls
+        const Task<VoxelDamageReport> answer = gallows.DamageAsync(world.Hit({1.5f, 5.5f, 1.5f}, 1));
+        world.Run(1);
+        EXPECT_EQ(lamp->Calls, answer.IsDone());
+        (void)world.Finish(answer);
+        EXPECT_EQ(lamp->Lost, 2);
+        EXPECT_EQ(lamp->Calls, 1);
+    }
 }
 
 // ---- Support
