@@ -1,5 +1,6 @@
 #include "voxels/DamageKernels.h"
 
+#include "engine/jobs/Jobs.h"
 #include "voxels/DamageTools.h"
 
 #include <algorithm>
@@ -35,12 +36,13 @@ Span Clip(std::int64_t center, std::int64_t extent, int size)
     return {std::max<std::int64_t>(center - extent, 0), std::min<std::int64_t>(center + extent, size - 1)};
 }
 
+/// The part of a ball that lies in some layers.
 template <class Filter>
-void RemoveSphere(int radius, IVec3 point, const VoxelGrid& grid, const NativeList<RemovedVoxel>& result, Filter filter)
+void RemoveLayers(Span zs, int radius, IVec3 point, const VoxelGrid& grid, const NativeList<RemovedVoxel>& result,
+                  Filter filter)
 {
-    if (radius < 0) return;
     const std::int64_t r = radius, r2 = r * r;
-    const Span zs = Clip(point.z, r, grid.SizeZ), ys = Clip(point.y, r, grid.SizeY);
+    const Span ys = Clip(point.y, r, grid.SizeY);
     for (std::int64_t z = zs.First; z <= zs.Last; z++)
         for (std::int64_t y = ys.First; y <= ys.Last; y++)
         {
@@ -64,6 +66,43 @@ void RemoveSphere(int radius, IVec3 point, const VoxelGrid& grid, const NativeLi
             }
             result.Resize(static_cast<int>(removed - result.begin()));
         }
+}
+
+template <class Filter>
+struct RemoveSliceJob
+{
+    static constexpr int Layers = 4;
+
+    void Execute(int slice) const
+    {
+        const std::int64_t first = Zs.First + Layers * slice;
+        RemoveLayers({first, std::min(first + Layers - 1, Zs.Last)}, Radius, Point, Voxels, Results[slice], Protection);
+    }
+
+    Span Zs;
+    int Radius;
+    IVec3 Point;
+    VoxelGrid Voxels;
+    std::span<const NativeList<RemovedVoxel>> Results;
+    Filter Protection;
+};
+
+/// Workers share large balls among them, and their lists are joined in order.
+template <class Filter>
+void RemoveSphere(int radius, IVec3 point, const VoxelGrid& grid, const NativeList<RemovedVoxel>& result, Filter filter)
+{
+    constexpr int largeRadius = 64;
+    const Span zs = Clip(point.z, radius, grid.SizeZ);
+    if (radius < 0 || zs.First > zs.Last) return;
+    if (radius <= largeRadius) return RemoveLayers(zs, radius, point, grid, result, filter);
+
+    using Job = RemoveSliceJob<Filter>;
+    std::vector<NativeList<RemovedVoxel>> parts;
+    for (std::int64_t z = zs.First; z <= zs.Last; z += Job::Layers)
+        parts.emplace_back(0);
+    Jobs::ScheduleFor(Job{zs, radius, point, grid, parts, filter}, static_cast<int>(parts.size()), 1).Complete();
+    for (const NativeList<RemovedVoxel>& part : parts)
+        result.AddRange(part);
 }
 
 bool IsWhite(Color32 color)

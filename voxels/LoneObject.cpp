@@ -22,7 +22,7 @@ void LoneObject::MakeWritable()
 Task<> LoneObject::CaptureSupport()
 {
     VoxelCollapseRuntime& runtime = object->CollapseRuntime();
-    hasCaptured = !runtime.HasSnapshot() || !runtime.IsSnapshotValid();
+    hasCaptured = !runtime.IsSnapshotValid();
     co_await runtime.CaptureIfNeeded({object->SupportFaces(), object->SupportBoxes(), {}}, lifetime);
 }
 

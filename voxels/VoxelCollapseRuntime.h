@@ -40,11 +40,6 @@ public:
     /// The grid that the object has now was captured, or is being captured.
     bool IsSnapshotValid() const;
 
-    bool HasSnapshot() const { return hasSnapshot; }
-
-    /// Solid cells at the capture.
-    int InitialOccupiedCount() const { return initialOccupiedCount; }
-
     /// A bit for each cell that holds the object by itself; empty when none does. Damage can spare them.
     std::span<const std::uint64_t> AuthoredSupportMask() const;
 
@@ -72,8 +67,6 @@ public:
     int CommitSupportedComponents(Engine::NativeArray<std::uint8_t> supportedComponents, bool clearsVoxels,
                                   bool protectsSupport);
 
-    int CalculateRemainingVoxelThreshold(float thresholdPercent) const;
-
     /// Of the last commit, island by island, and how many cells each has given.
     const Engine::NativeList<RemovedVoxel>& RemovedVoxels() const { return removedVoxels; }
 
@@ -86,12 +79,13 @@ private:
     Engine::Task<> AwaitReader(Engine::JobHandle reader, Engine::Token token);
     void Remember(const CaptureVoxelSupportSnapshotJob& job);
     void EnsureMatchingSnapshot() const;
+    int CalculateRemainingVoxelThreshold(float thresholdPercent) const;
 
     Engine::Ref<VoxelsContainer> container;
     std::uint64_t sourceBuffer = 0, sourceVersion = 0; // of the grid that was captured
     bool hasSnapshot = false, hasAuthoredSupport = false, hasIslandAnalysis = false;
-    bool isWorking = false; // in a job
-    int initialOccupiedCount = 0;
+    bool isWorking = false;       // in a job
+    int initialOccupiedCount = 0; // solid cells at the capture
 
     Engine::NativeArray<std::uint64_t> supportBits, externalAnchorBits;
     Engine::NativeList<PackedVoxelXRun> initialXRuns;

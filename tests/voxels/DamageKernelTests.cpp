@@ -71,7 +71,7 @@ TEST(DamageKernels, SpheresRemoveAndScorchWhatTheRulesSay)
         const VoxelGrid grid = TestGrids::Noise(sizes[0], sizes[1], sizes[2], round % 3 ? 0.6f : 1.f, 3, random);
         const VoxelGrid expected = grid.Copy();
         const IVec3 point(int(random() % 80) - 5, int(random() % 30) - 5, int(random() % 30) - 5);
-        const int radius = int(random() % 12);
+        const int radius = round % 20 ? int(random() % 12) : 65; // workers share the large ones
         const float fillDistance = round % 2 ? 0 : 0.1f * float(random() % 90);
         const Color32 fill{std::uint8_t(random()), std::uint8_t(random() % 3 ? random() : 0), 20, 255};
         const std::vector<std::uint64_t> mask = round % 5 ? std::vector<std::uint64_t>() : RandomMask(grid, random);
