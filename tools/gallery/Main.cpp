@@ -97,26 +97,26 @@ void Draw(const Exhibition& gallery, const char* name)
 /// Draws what the engine can show, for people to look at:
 ///     gallery [FOLDER]                          everything
 ///     gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
-///     gallery --view UI/AmmoScreen [VALUES] [de]  any view file, with sample values from a JSON file
+///     gallery --view UI/AmmoScreen [VALUES] [de]    any view file, with sample values from a JSON file
+///     gallery --play UI/AmmoScreen [VALUES] [de]    the same in a window, to touch
 int main(int argc, char** argv)
 {
     const std::string_view what = argc > 1 ? argv[1] : "";
-    if (what == "--view" && argc > 2)
+    if ((what == "--view" || what == "--play") && argc > 2)
     {
-        DrawView(argv[2], Phone, argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "en").Save("/tmp/view.png");
+        const ViewChoice view{argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "en"};
+        if (what == "--play") return PlayView(view), 0;
+        DrawView(view, Phone).Save("/tmp/view.png");
         std::printf("The picture is in /tmp/view.png\n");
         return 0;
     }
-    if (what == "--views")
-    {
-        const std::filesystem::path folder = argc > 2 ? argv[2] : "/tmp/gallery";
-        create_directories(folder);
-        DrawViewPages(folder);
-        TakeTour(folder);
-        return 0;
-    }
-    const std::filesystem::path folder = argc > 1 ? argv[1] : "/tmp/gallery";
+    const bool isViewsOnly = what == "--views";
+    const int folderAt = isViewsOnly ? 2 : 1;
+    const std::filesystem::path folder = argc > folderAt ? argv[folderAt] : "/tmp/gallery";
     create_directories(folder);
+    DrawViewPages(folder);
+    TakeTour(folder);
+    if (isViewsOnly) return 0;
     const Exhibition gallery(folder);
     DrawCube(gallery);
     DrawShot(gallery);
@@ -126,6 +126,5 @@ int main(int argc, char** argv)
     Draw<RoomPage>(gallery, "Room");
     Draw<GlowPage>(gallery, "Glow");
     Draw<BattlePage>(gallery, "Battle");
-    DrawViewPages(folder);
     std::printf("Pictures are in %s\n", folder.c_str());
 }

@@ -11,11 +11,14 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/SampleViewModel.h"
 #include "engine/ui/ViewModelComponent.h"
 #include "game/app/GameTypes.h"
 
+#include <chrono>
 #include <cstdio>
+#include <optional>
 
 using namespace Engine;
 
@@ -33,33 +36,83 @@ std::shared_ptr<ViewModel> ReadValues(const std::string& path, const std::filesy
     return text ? SampleViewModel::FromJson(*text) : std::make_shared<ViewModel>();
 }
 
+/// A view on a canvas of its own, with sample values in place of its view model.
+class ViewStage
+{
+public:
+    ViewStage(const ViewChoice& view, const Screen& screen, const char* display)
+        : application({{"display", display},
+                       {"width", std::to_string(screen.Width)},
+                       {"height", std::to_string(screen.Height)}})
+    {
+        application.Device().SafeMargins.Top = screen.TopMargin;
+        application.Device().SafeMargins.Bottom = screen.BottomMargin;
+        KV::AddGameDecoders(assets);
+        localization.emplace(assets);
+        localization->Select(view.Language);
+        Pointers::Current();
+
+        SceneObject& sheet = Scenes::Current().Active().Create("Sheet");
+        sheet.Add<RectTransform>();
+        sheet.Add<Canvas>().MatchHeight = screen.Width * 16 > screen.Height * 9 ? 1.f : 0.f;
+        sheet.Add<InputReceiver>();
+        sheet.Add<ViewModelComponent>().SetViewModel(ReadValues(view.Path, view.Values));
+        Instantiate(assets.Load<SceneObject>(view.Path), {.Parent = &sheet});
+    }
+
+    Picture Draw()
+    {
+        for (int i = 0; i < 5; i++)
+            application.Step(0.1);
+        return CaptureFrame();
+    }
+
+    /// The best of ten, read back to the last pixel.
+    double MeasureFrame()
+    {
+        double best = 1e9;
+        for (int i = 0; i < 10; i++)
+        {
+            const auto start = std::chrono::steady_clock::now();
+            application.Step(0);
+            CaptureFrame();
+            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+            best = std::min(best, taken.count());
+        }
+        return best;
+    }
+
+    void Play() { application.Run(); }
+
+private:
+    struct GameTypes : TypeRegistry
+    {
+        GameTypes() { KV::RegisterGameTypes(*this); }
+    };
+
+    static std::vector<std::filesystem::path> Folders()
+    {
+        std::vector<std::filesystem::path> all = FindAssetFolders();
+        all.push_back(Pages);
+        return all;
+    }
+
+    GameTypes types;
+    Application application;
+    Assets assets{types, Folders()};
+    std::optional<Localization> localization;
+};
+
 } // namespace
 
-Picture DrawView(const std::string& path, const Screen& screen, const std::filesystem::path& values,
-                 const std::string& language)
+Picture DrawView(const ViewChoice& view, const Screen& screen)
 {
-    TypeRegistry types;
-    KV::RegisterGameTypes(types);
-    Application application(
-        {{"display", "offscreen"}, {"width", std::to_string(screen.Width)}, {"height", std::to_string(screen.Height)}});
-    application.Device().SafeMargins.Top = screen.TopMargin;
-    application.Device().SafeMargins.Bottom = screen.BottomMargin;
-    std::vector<std::filesystem::path> folders = FindAssetFolders();
-    folders.push_back(Pages);
-    Assets assets(types, folders);
-    KV::AddGameDecoders(assets);
-    Localization localization(assets);
-    localization.Select(language);
+    return ViewStage(view, screen, "offscreen").Draw();
+}
 
-    SceneObject& sheet = Scenes::Current().Active().Create("Sheet");
-    sheet.Add<RectTransform>();
-    sheet.Add<Canvas>().MatchHeight = screen.Width * 16 > screen.Height * 9 ? 1.f : 0.f;
-    sheet.Add<InputReceiver>();
-    sheet.Add<ViewModelComponent>().SetViewModel(ReadValues(path, values));
-    Instantiate(assets.Load<SceneObject>(path), {.Parent = &sheet});
-    for (int i = 0; i < 5; i++)
-        application.Step(0.1);
-    return CaptureFrame();
+void PlayView(const ViewChoice& view)
+{
+    ViewStage(view, {"window", 540, 960}, "window").Play();
 }
 
 void DrawViewPages(const std::filesystem::path& folder)
@@ -68,9 +121,14 @@ void DrawViewPages(const std::filesystem::path& folder)
     {
         if (file.path().extension() != ".json") continue;
         const std::string name = file.path().stem().string();
+        std::printf("%-14s", name.c_str());
         for (const Screen& screen : {Phone, Tall, Wide})
-            DrawView("Gallery/" + name, screen).Save(folder / (name + ", " + screen.Name + ".png"));
-        std::printf("%s\n", name.c_str());
+        {
+            ViewStage stage({"Gallery/" + name}, screen, "offscreen");
+            stage.Draw().Save(folder / (name + ", " + screen.Name + ".png"));
+            std::printf(" %s %.1f ms", screen.Name, stage.MeasureFrame());
+        }
+        std::printf("\n");
     }
 }
 

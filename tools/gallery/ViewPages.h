@@ -18,12 +18,20 @@ struct Screen
 
 constexpr Screen Phone{"phone", 1080, 1920}, Tall{"tall", 1080, 2400, 96, 48}, Wide{"wide", 1600, 2000};
 
-/// Draws a view file with the sample values that stand beside it in a file .values, or in another one, in the language
-/// of that code.
-Engine::Picture DrawView(const std::string& path, const Screen& screen, const std::filesystem::path& values = {},
-                         const std::string& language = "en");
+/// A view file, with the sample values that stand beside it in a file .values, or with others.
+struct ViewChoice
+{
+    std::string Path;
+    std::filesystem::path Values = {};
+    std::string Language = "en";
+};
 
-/// Saves all pages of tools/gallery/views on all screens.
+Engine::Picture DrawView(const ViewChoice& view, const Screen& screen);
+
+/// In a window, until it is closed.
+void PlayView(const ViewChoice& view);
+
+/// Saves all pages of tools/gallery/views on all screens, and prints what a frame of each takes.
 void DrawViewPages(const std::filesystem::path& folder);
 
 } // namespace Gallery

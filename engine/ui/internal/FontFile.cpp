@@ -8,6 +8,30 @@
 namespace Engine
 {
 
+namespace
+{
+
+/// Gives clear pixels the colour of what they touch: edges would look dark where both are mixed.
+void SpreadColors(Picture& picture)
+{
+    const Picture original = picture;
+    for (int y = 0; y < picture.Height(); y++)
+        for (int x = 0; x < picture.Width(); x++)
+        {
+            Color32& pixel = picture.At(x, y);
+            if (pixel.a > 0) continue;
+            for (const IVec2 step : {IVec2(1, 0), IVec2(-1, 0), IVec2(0, 1), IVec2(0, -1)})
+            {
+                const int besideX = std::clamp(x + step.x, 0, picture.Width() - 1);
+                const int besideY = std::clamp(y + step.y, 0, picture.Height() - 1);
+                const Color32 beside = original.At(besideX, besideY);
+                if (beside.a > 0) pixel = {beside.r, beside.g, beside.b, 0};
+            }
+        }
+}
+
+} // namespace
+
 FontFile::FontFile(FT_Library library, const std::string& path, int index)
 {
     FT_Face opened = nullptr;
@@ -56,6 +80,7 @@ Picture FontFile::DrawColored(std::uint32_t glyph)
             };
             picture.At(x, height - 1 - y) = {straight(pixel[2]), straight(pixel[1]), straight(pixel[0]), pixel[3]};
         }
+    SpreadColors(picture);
     return picture;
 }
 

@@ -114,10 +114,14 @@ void Fonts::DrawAhead()
     }
 }
 
-/// Letters that nobody shows any more leave with all others: those that are on screen come back at once.
+/// Letters that nobody shows any more leave with all others: those that are on screen come back at once. If even they
+/// have no room together, some are missing: better than drawing all of them again in each frame.
 void Fonts::MakeRoom()
 {
-    if (!Letters.IsFull()) return;
+    constexpr double pause = 2;
+    const double now = Clock::Current().UnscaledNow();
+    if (!Letters.IsFull() || now < clearedAt + pause) return;
+    clearedAt = now;
     Letters.Clear();
     Changed.Raise();
 }

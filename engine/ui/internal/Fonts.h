@@ -58,6 +58,7 @@ private:
 
     std::unique_ptr<FT_LibraryRec_, Close> library;
     std::map<std::pair<std::string, int>, std::unique_ptr<FontFile>> files;
+    double clearedAt = -1e9; // in unscaled seconds
     char32_t nextAhead = U'!';
     Subscription preparing;
 };

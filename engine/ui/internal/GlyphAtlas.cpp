@@ -12,12 +12,18 @@ namespace
 
 constexpr int SheetSize = 2048;
 
+Picture Halve(const Picture& picture)
+{
+    Picture half(picture.Width() / 2, picture.Height() / 2);
+    for (int y = 0; y < half.Height(); y++)
+        for (int x = 0; x < half.Width(); x++)
+            half.At(x, y) = ToColor32(picture.Average(2 * x, 2 * y, 2, 2));
+    return half;
+}
+
 } // namespace
 
-GlyphAtlas::GlyphAtlas()
-    : sheet(std::make_shared<Texture2D>("Letters", Picture(SheetSize, SheetSize, {255, 255, 255, 0}))),
-      keptStart(SheetSize)
-{}
+GlyphAtlas::GlyphAtlas() : sheet(std::make_shared<Texture2D>("Letters", SheetSize, SheetSize)), keptStart(SheetSize) {}
 
 const Glyph* GlyphAtlas::Find(FontFile& file, std::uint32_t glyph)
 {
@@ -35,6 +41,8 @@ void GlyphAtlas::Clear()
 {
     glyphs.clear();
     std::erase_if(shelves, [](const Shelf& shelf) { return !shelf.IsKept; });
+    const Picture empty(SheetSize, lettersEnd, {0, 0, 0, 0}); // what stays would shine through between new letters
+    sheet->Update({}, {SheetSize, lettersEnd}, std::as_bytes(empty.Pixels()));
     lettersEnd = 0;
     isFull = false;
 }
@@ -56,7 +64,7 @@ std::optional<Glyph> GlyphAtlas::AddField(FontFile& file, std::uint32_t glyph)
 /// Somewhat larger than a capital letter, around its middle.
 std::optional<Glyph> GlyphAtlas::AddColored(FontFile& file, std::uint32_t glyph)
 {
-    const Picture picture = file.DrawColored(glyph);
+    const Picture picture = Halve(file.DrawColored(glyph)); // texts are small
     const std::optional<Rect> part = picture.Width() ? Add(picture, false) : std::nullopt;
     if (!part) return std::nullopt;
     constexpr float width = 1.1f, middle = 0.36f;
@@ -82,8 +90,8 @@ std::optional<Rect> GlyphAtlas::Add(const Picture& picture, bool isKept)
 
 std::optional<IVec2> GlyphAtlas::Reserve(IVec2 size, bool isKept)
 {
-    constexpr int step = 8;                          // heights that are nearly alike share shelves
-    const IVec2 room = size + IVec2(isKept ? 4 : 0); // so that smaller copies don't mix neighbours
+    constexpr int step = 8;             // heights that are nearly alike share shelves
+    const IVec2 room = size + IVec2(1); // so that neighbours don't mix at the edges
     const int height = (room.y + step - 1) / step * step;
     auto shelf = std::ranges::find_if(shelves, [&](const Shelf& known) {
         return known.IsKept == isKept && known.Height == height && known.Used + room.x <= SheetSize;

@@ -1,3 +1,4 @@
+#include "engine/core/Text.h"
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
@@ -164,6 +165,25 @@ TEST_F(TextTest, FollowsTheLanguageAndTheFonts)
     const Picture boxes = draw();
     font->SetFallbacks(Font::Default()->Fallbacks());
     EXPECT_GT(draw().CountDifferent(boxes), 500);
+}
+
+TEST_F(TextTest, LettersThatAreGoneMakeRoomForNewOnes)
+{
+    Text& text = Add("", {480, 480});
+    text.Size = 30;
+    const auto show = [&](char32_t first) {
+        std::string page;
+        for (char32_t i = 0; i < 100; i++)
+            AppendCharacter(page, first + i);
+        text.Content = page;
+        application.Step(2.1);
+        application.Step(0.02);
+        return CaptureFrame();
+    };
+    const Picture wanted = show(0x1f400); // animals and so on: they are quickly drawn and take much room
+    for (char32_t page = 1; page < 11; page++)
+        show(0x1f300 + page * 100);
+    EXPECT_EQ(show(0x1f400).CountDifferent(wanted, 8), 0);
 }
 
 } // namespace
