@@ -39,7 +39,11 @@ vec4 Surface(Fragment f)
     float edge = Edge(f.Shape.xy, f.Shape.zw, min(f.Style.x, min(f.Shape.z, f.Shape.w)));
     float pixel = max(fwidth(f.Shape.x), fwidth(f.Shape.y));
     float soft = max(f.Style.y, pixel);
+#ifdef PICTURED
     vec4 picture = f.Style.w > 0.5 ? texture(_BaseMap, f.Coordinates) : vec4(1.0);
+#else
+    const vec4 picture = vec4(1.0);
+#endif
     if (f.Style.w > 1.5)
     {
         float inside = (picture.a * 255.0 - 128.0) * (6.0 / 127.0) + f.Style.x;
@@ -57,12 +61,21 @@ vec4 Surface(Fragment f)
 }
 )";
 
-/// Kept by the application, so that all canvases draw with one.
-struct CanvasLook
+/// Kept by the application, so that all canvases draw with them. Where the processor draws, reading a picture takes
+/// more time than all the rest, so large boxes have a shader that doesn't.
+struct CanvasLooks
 {
-    std::shared_ptr<Material> Material =
-        std::make_shared<Engine::Material>("Canvas", std::make_shared<Shader>("Canvas", Look));
+    std::shared_ptr<Material> Pictured = Make("Canvas", "#define PICTURED\n");
+    std::shared_ptr<Material> Plain = Make("CanvasBoxes", "");
+
+    static std::shared_ptr<Material> Make(const char* name, const char* definition)
+    {
+        return std::make_shared<Material>(name, std::make_shared<Shader>(name, definition + std::string(Look)));
+    }
 };
+
+/// A box from this size on, in square units, is worth a draw of its own.
+constexpr float LargeArea = 100 * 100;
 
 } // namespace
 
@@ -91,7 +104,8 @@ const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const Canv
         if (item.State.Alpha <= 0) return;
         const CanvasMesh& mesh = item.Graphic->Refresh();
         if (mesh.Triangles.empty()) return;
-        Group& group = GroupFor(mesh, item.State.Clip);
+        const Vec2 size = graphic.Element().Size();
+        Group& group = GroupFor(mesh, item.State.Clip, size.x * size.y >= LargeArea);
         group.Pieces.push_back(
             {graphic.InstanceId(), graphic.Edition(), graphic.Element().Version(), item.State.Alpha});
         group.Sources.push_back({&mesh, &graphic.Element().LocalToWorld()});
@@ -109,11 +123,13 @@ const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const Canv
     return batches;
 }
 
-CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const CanvasClip& clip)
+CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const CanvasClip& clip, bool isLarge)
 {
+    const bool isPlain = isLarge && !mesh.Texture;
     Group* last = count ? &groups[count - 1] : nullptr;
     const bool fits = last && last->Pieces.size() < MostPieces && last->Clip == clip && last->Look == mesh.Material &&
-                      (!mesh.Texture || !last->Picture || mesh.Texture == last->Picture);
+                      (!mesh.Texture || !last->Picture || mesh.Texture == last->Picture) &&
+                      !(isPlain && last->Picture) && !(mesh.Texture && last->IsPlain);
     if (!fits)
     {
         if (count == groups.size()) groups.emplace_back();
@@ -121,10 +137,12 @@ CanvasPainter::Group& CanvasPainter::GroupFor(const CanvasMesh& mesh, const Canv
         last->Pieces.clear();
         last->Sources.clear();
         last->Picture = nullptr;
+        last->IsPlain = false;
         last->Look = mesh.Material;
         last->Clip = clip;
     }
     if (mesh.Texture) last->Picture = mesh.Texture;
+    last->IsPlain |= isPlain;
     return *last;
 }
 
@@ -152,7 +170,8 @@ void CanvasPainter::Fill(Group& group, const Matrix4& toSheet)
             triangles.push_back(first + index);
     }
     if (!group.Batch) group.Batch = std::make_shared<CanvasBatch>();
-    group.Batch->Material = group.Look ? group.Look : Application::Current().Shared<CanvasLook>().Material;
+    const CanvasLooks& looks = Application::Current().Shared<CanvasLooks>();
+    group.Batch->Material = group.Look ? group.Look : group.Picture ? looks.Pictured : looks.Plain;
     SetClip(*group.Batch, group.Clip);
     group.Batch->SetTexture(group.Picture);
     group.Batch->Set(vertices, triangles);

@@ -42,11 +42,12 @@ private:
         std::vector<Source> Sources; // of the pieces, for this frame
         std::shared_ptr<Texture> Picture;
         std::shared_ptr<Material> Look;
+        bool IsPlain = false; // it holds large boxes, so no picture may join
         CanvasClip Clip;
         std::shared_ptr<CanvasBatch> Batch;
     };
 
-    Group& GroupFor(const CanvasMesh& mesh, const CanvasClip& clip);
+    Group& GroupFor(const CanvasMesh& mesh, const CanvasClip& clip, bool isLarge);
     static bool LooksAlike(const Group& a, const Group& b);
     void Fill(Group& group, const Matrix4& toSheet);
 
