@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
 
 #include <charconv>
 #include <ranges>
@@ -34,10 +35,8 @@ Fonts::Fonts()
     FT_Library made = nullptr;
     if (FT_Init_FreeType(&made) != 0) throw InvalidOperationError("There is no memory for fonts.");
     library.reset(made);
-    preparing = Application::Current().On(FrameStep::Layout, [this] {
-        MakeRoom();
-        DrawAhead();
-    });
+    cleaning = Application::Current().On(FrameStep::Layout, [this] { MakeRoom(); });
+    drawing = Graphics::Current().Preparing.Subscribe([this] { DrawAhead(); });
 }
 
 FontFile& Fonts::FileOf(const Font& font)

@@ -60,7 +60,7 @@ private:
     std::map<std::pair<std::string, int>, std::unique_ptr<FontFile>> files;
     double clearedAt = -1e9; // in unscaled seconds
     char32_t nextAhead = U'!';
-    Subscription preparing;
+    Subscription cleaning, drawing;
 };
 
 } // namespace Engine
