@@ -15,6 +15,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/GameTypes.h"
+#include "tools/gallery/ViewPages.h"
 
 #include <cstdio>
 #include <fmt/format.h>
@@ -92,8 +93,14 @@ struct TourTypes : TypeRegistry
 class Tour
 {
 public:
-    explicit Tour(std::filesystem::path folder) : folder(std::move(folder))
+    Tour(std::filesystem::path folder, const Screen& screen)
+        : folder(std::move(folder)), screen(screen), application({{"display", "offscreen"},
+                                                                  {"width", std::to_string(screen.Width)},
+                                                                  {"height", std::to_string(screen.Height)}})
     {
+        application.Device().SafeMargins.Top = screen.TopMargin;
+        application.Device().SafeMargins.Bottom = screen.BottomMargin;
+        frame.Get<Canvas>()->MatchHeight = MatchHeightOf(screen);
         KV::AddGameDecoders(assets);
         Pointers::Current();
         Register<TourHangar>("Tour/Hangar");
@@ -109,7 +116,7 @@ public:
         Stop("1 Hangar", frame.Find<TourHangar>());
         Tap("Body/Shots");
         Stop("2 List", frame.Find<TourList>());
-        Drag("Body/Scroll", {0, 500});
+        Drag("Body/Scroll", {0, static_cast<float>(screen.Height) / 2});
         Stop("3 Scrolled", frame.Find<TourList>());
         Tap(frame.Find<TourList>()
                 ->GetTransform()
@@ -188,7 +195,7 @@ private:
     void Stop(const std::string& name, const UIView* expected)
     {
         Wait();
-        CaptureFrame().Save(folder / ("Tour " + name + ".png"));
+        CaptureFrame().Save(folder / fmt::format("Tour {}, {}.png", name, screen.Name));
         Expect(frame.Current() == expected, "the right window shows at " + name);
     }
 
@@ -223,8 +230,9 @@ private:
     }
 
     std::filesystem::path folder;
+    const Screen& screen;
     TourTypes types;
-    Application application{{{"display", "offscreen"}, {"width", "540"}, {"height", "960"}}};
+    Application application;
     Assets assets{types, Folders()};
     Localization localization{assets};
     UIFrame& frame = []() -> UIFrame& {
@@ -243,8 +251,9 @@ private:
 
 void TakeTour(const std::filesystem::path& folder)
 {
-    Tour(folder).Run();
-    std::printf("The tour found its way\n");
+    for (const Screen& screen : {Phone, Tall, Wide})
+        Tour(folder, screen).Run();
+    std::printf("The tour found its way on all screens\n");
 }
 
 } // namespace Gallery

@@ -54,7 +54,7 @@ public:
 
         SceneObject& sheet = Scenes::Current().Active().Create("Sheet");
         sheet.Add<RectTransform>();
-        sheet.Add<Canvas>().MatchHeight = screen.Width * 16 > screen.Height * 9 ? 1.f : 0.f;
+        sheet.Add<Canvas>().MatchHeight = MatchHeightOf(screen);
         sheet.Add<InputReceiver>();
         sheet.Add<ViewModelComponent>().SetViewModel(ReadValues(view.Path, view.Values));
         Instantiate(assets.Load<SceneObject>(view.Path), {.Parent = &sheet});

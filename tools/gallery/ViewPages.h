@@ -18,6 +18,12 @@ struct Screen
 
 constexpr Screen Phone{"phone", 1080, 1920}, Tall{"tall", 1080, 2400, 96, 48}, Wide{"wide", 1600, 2000};
 
+/// Wide screens decide by their height how large things are.
+constexpr float MatchHeightOf(const Screen& screen)
+{
+    return screen.Width * 16 > screen.Height * 9 ? 1.f : 0.f;
+}
+
 /// A view file, with the sample values that stand beside it in a file .values, or with others.
 struct ViewChoice
 {
