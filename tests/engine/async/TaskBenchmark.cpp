@@ -2,34 +2,14 @@
 #include "engine/async/CompletionSource.h"
 #include "engine/async/Tween.h"
 #include "engine/async/Waits.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace Engine;
 
 namespace
 {
-
-std::size_t allocations = 0;
-
-/// Reports how often each round touched the heap.
-class HeapCount
-{
-public:
-    explicit HeapCount(benchmark::State& state) : state(state), before(allocations) {}
-
-    ~HeapCount()
-    {
-        state.counters["heap"] =
-            benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
-    }
-
-private:
-    benchmark::State& state;
-    std::size_t before;
-};
 
 struct Turn : Living
 {
@@ -146,20 +126,3 @@ BENCHMARK(AFrameOfDelays)->Arg(1000);
 BENCHMARK(AFrameOfTweens)->Arg(1000);
 
 } // namespace
-
-void* operator new(std::size_t size)
-{
-    allocations++;
-    if (void* block = std::malloc(size)) return block;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* block) noexcept
-{
-    std::free(block);
-}
-
-void operator delete(void* block, std::size_t) noexcept
-{
-    std::free(block);
-}

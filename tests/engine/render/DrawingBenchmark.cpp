@@ -1,32 +1,9 @@
+#include "tests/support/HeapCount.h"
 #include "tools/gallery/BattlePage.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace Engine;
-
-namespace
-{
-thread_local int allocations = 0; // of this thread, since it began
-} // namespace
-
-void* operator new(std::size_t size)
-{
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
 
 namespace
 {
@@ -41,10 +18,10 @@ void DrawABattle(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(page.stage.Draw());
 
-    const int before = allocations;
+    const std::int64_t before = Allocations();
     for (int i = 0; i < 10; i++)
         application.Step(0.02);
-    state.counters["allocations"] = (allocations - before) / 10.0;
+    state.counters["allocations"] = static_cast<double>(Allocations() - before) / 10;
 }
 
 BENCHMARK(DrawABattle)->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -4,34 +4,14 @@
 #include "game/common/CommonTypes.h"
 #include "game/common/pooling/PoolableParticles.h"
 #include "game/common/pooling/PoolingSystem.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace KV;
 
 namespace
 {
-
-std::int64_t allocations = 0;
-
-/// Tells how often the heap was asked for memory in each round.
-class HeapCount
-{
-public:
-    explicit HeapCount(benchmark::State& state) : state(state), before(allocations) {}
-
-    ~HeapCount()
-    {
-        state.counters["allocations"] =
-            benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
-    }
-
-private:
-    benchmark::State& state;
-    const std::int64_t before;
-};
 
 /// A burst of smoke, ready to be pooled.
 struct Range
@@ -99,20 +79,3 @@ BENCHMARK(TakeAndPush);
 BENCHMARK(FramesOfExplosions);
 
 } // namespace
-
-void* operator new(std::size_t size)
-{
-    allocations++;
-    if (void* block = std::malloc(size)) return block;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* block) noexcept
-{
-    std::free(block);
-}
-
-void operator delete(void* block, std::size_t) noexcept
-{
-    std::free(block);
-}

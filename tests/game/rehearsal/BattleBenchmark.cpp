@@ -6,52 +6,15 @@
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace Engine;
 using namespace KV::Skarnhold;
 
-static std::int64_t allocations = 0;
-
-void* operator new(std::size_t size)
-{
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
-
 namespace
 {
-
-/// Reports what is allocated in each round.
-class Allocations
-{
-public:
-    explicit Allocations(benchmark::State& state) : state(state) {}
-
-    ~Allocations()
-    {
-        state.counters["allocations"] =
-            benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
-    }
-
-private:
-    benchmark::State& state;
-    std::int64_t before = allocations;
-};
 
 /// Compare with EmptyFrame of engine-host-bench.
 void FrameOfABattle(benchmark::State& state)
@@ -63,7 +26,7 @@ void FrameOfABattle(benchmark::State& state)
     for (int i = 0; i < 100; i++)
         rehearsal->Advance(); // the player aims for ever
     {
-        const Allocations count(state);
+        const HeapCount heap(state);
         for (auto _ : state)
             application.Step(1.0 / 60);
     }
@@ -114,7 +77,7 @@ void OneHit(benchmark::State& state)
 
     const CombatActionContext context = tracker.Begin(CombatActor{1, true}).DeriveProjectile(2);
     const auto action = std::make_shared<ProjectileActionDamage>();
-    const Allocations count(state);
+    const HeapCount heap(state);
     for (auto _ : state)
     {
         const int points = ImpactDamage(action, 1.3).Resolve(1, 100, 1, 1, 0);
