@@ -34,10 +34,10 @@ std::pair<std::string, std::string> ReadArgument(std::string_view argument)
 
 } // namespace
 
-Settings Settings::ForPlayer(std::string_view program, std::span<const char* const> arguments)
+Settings Settings::ForPlayer(std::string_view program, std::span<const std::string_view> arguments)
 {
     Settings given;
-    for (const char* argument : arguments)
+    for (const std::string_view argument : arguments)
     {
         auto [name, value] = ReadArgument(argument);
         given.Set(std::move(name), std::move(value));

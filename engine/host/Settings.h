@@ -30,7 +30,7 @@ public:
     /// What a program for players starts with: a window, and this user's data folder. Reads `name = value` lines from
     /// Settings.txt beside the assets, over it from Settings.txt in the data folder, and over that the command line:
     /// `--name=value`, or `--name` for "true". Throws when it can't understand one of them.
-    static Settings ForPlayer(std::string_view program, std::span<const char* const> arguments);
+    static Settings ForPlayer(std::string_view program, std::span<const std::string_view> arguments);
 
     /// The value as it was written; `fallback` when nobody set it.
     std::string Text(std::string_view name, std::string_view fallback = {}) const;

@@ -1,13 +1,12 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "game/app/Game.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <exception>
-#include <span>
 
 using namespace Engine;
 
@@ -53,8 +52,9 @@ Task<> QuitOnFailure(Task<> start)
     if (start.IsFailed()) Application::Current().Quit();
 }
 
-int Play(std::span<const char* const> arguments)
+int Play(Arguments arguments)
 {
+    const Subscription console = Log::AddConsole();
     Application application(Settings::ForPlayer("skarnhold", arguments));
     application.Display().SetTitle("Skarnhold");
     const Figures figures(application);
@@ -71,14 +71,5 @@ int Play(std::span<const char* const> arguments)
 
 int main(int count, char** arguments)
 {
-    const Subscription console = Log::AddConsole();
-    try
-    {
-        return Play(std::span<const char* const>(arguments, static_cast<std::size_t>(count)).subspan(1));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    return RunProgram(count, arguments, &Play);
 }

@@ -2,13 +2,13 @@
 #include "engine/core/Files.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tools/battle/Photographer.h"
 
 #include <chrono>
 #include <cstdio>
-#include <span>
 
 using namespace Engine;
 using namespace KV::Skarnhold;
@@ -89,7 +89,7 @@ int ToNumber(std::string_view text)
     return std::atoi(std::string(text).c_str());
 }
 
-int Run(std::span<const std::string_view> arguments)
+int Run(Arguments arguments)
 {
     if (arguments.size() == 1 && !arguments[0].starts_with("--")) return PlayFile(std::string(arguments[0]));
     const auto text = [&](std::size_t i) { return std::string(arguments[i]); };
@@ -107,13 +107,5 @@ int Run(std::span<const std::string_view> arguments)
 
 int main(int count, char** arguments)
 {
-    try
-    {
-        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run);
 }

@@ -3,11 +3,11 @@
 #include "engine/data/Manual.h"
 #include "engine/data/Suggest.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "game/app/GameTypes.h"
 
 #include <cstdio>
 #include <map>
-#include <span>
 
 using namespace Engine;
 
@@ -69,7 +69,7 @@ int PrintTree(const TypeRegistry& types, std::string_view path)
     return 0;
 }
 
-int Run(std::span<const std::string_view> arguments)
+int Run(Arguments arguments)
 {
     Application application;
     TypeRegistry types;
@@ -86,13 +86,5 @@ int Run(std::span<const std::string_view> arguments)
 
 int main(int count, char** arguments)
 {
-    try
-    {
-        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run);
 }

@@ -1,6 +1,7 @@
 #include "engine/core/Encoding.h"
 #include "engine/core/Files.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "tools/gallery/Stage.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelMeshGenerationPipeline.h"
@@ -8,7 +9,6 @@
 
 #include <cstdio>
 #include <fmt/format.h>
-#include <span>
 #include <string_view>
 
 using namespace Engine;
@@ -84,7 +84,7 @@ Picture DrawSides(const std::shared_ptr<Mesh>& mesh)
     return all;
 }
 
-int Show(std::span<const std::string_view> arguments, const std::filesystem::path& pictures)
+int Show(Arguments arguments, const std::filesystem::path& pictures)
 {
     ModelBuilder builder{std::filesystem::path(arguments[0])};
     std::vector<std::string> paths(arguments.begin() + 1, arguments.end());
@@ -103,7 +103,7 @@ int Show(std::span<const std::string_view> arguments, const std::filesystem::pat
     return PrintFaults(builder);
 }
 
-int Run(std::span<const std::string_view> arguments)
+int Run(Arguments arguments)
 {
     if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
     if (arguments.size() > 2 && arguments[0] == "--draw") return Show(arguments.subspan(2), arguments[1]);
@@ -116,13 +116,5 @@ int Run(std::span<const std::string_view> arguments)
 
 int main(int count, char** arguments)
 {
-    try
-    {
-        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run);
 }

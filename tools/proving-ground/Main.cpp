@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "game/app/GameTypes.h"
 #include "tools/proving-ground/Hand.h"
@@ -21,8 +22,9 @@ constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel groun
 Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope
 )";
 
-int Run(std::span<const char* const> arguments)
+int Run(Arguments arguments)
 {
+    const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("proving-ground", arguments);
     const std::string script = settings.Text("script");
     if (!script.empty()) settings.Set("display", "offscreen");
@@ -48,14 +50,5 @@ int Run(std::span<const char* const> arguments)
 
 int main(int count, char** arguments)
 {
-    const Subscription console = Log::AddConsole();
-    try
-    {
-        return Run(std::span<const char* const>(arguments, static_cast<std::size_t>(count)).subspan(1));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n%s", error.what(), Usage);
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run, Usage);
 }

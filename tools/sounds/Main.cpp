@@ -3,6 +3,7 @@
 #include "engine/audio/recipes/SoundRecipe.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/host/Program.h"
 #include "tools/sounds/Minute.h"
 #include "tools/sounds/SoundPicture.h"
 
@@ -71,7 +72,7 @@ int Build(const path& from, const path& to)
     return result;
 }
 
-int Show(const path& to, const path& from, std::span<const std::string_view> names)
+int Show(const path& to, const path& from, Arguments names)
 {
     for (const path& recipe : FindRecipes(from))
     {
@@ -96,7 +97,7 @@ int Show(const path& to, const path& from, std::span<const std::string_view> nam
     return 0;
 }
 
-int Run(std::span<const std::string_view> arguments)
+int Run(Arguments arguments)
 {
     if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
     if (arguments.size() >= 3 && arguments[0] == "--show")
@@ -110,13 +111,5 @@ int Run(std::span<const std::string_view> arguments)
 
 int main(int count, char** arguments)
 {
-    try
-    {
-        return Run(std::vector<std::string_view>(arguments + 1, arguments + count));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run);
 }

@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
@@ -58,8 +59,9 @@ private:
     float next = 0, last = 0;
 };
 
-int Run(std::span<const char* const> arguments)
+int Run(Arguments arguments)
 {
+    const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", arguments);
     settings.Set("display", "offscreen");
     if (!settings.Has("width")) settings.Set("width", "540");
@@ -82,14 +84,5 @@ int Run(std::span<const char* const> arguments)
 
 int main(int count, char** arguments)
 {
-    const Subscription console = Log::AddConsole();
-    try
-    {
-        return Run(std::span<const char* const>(arguments, static_cast<std::size_t>(count)).subspan(1));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n%s", error.what(), Usage);
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run, Usage);
 }

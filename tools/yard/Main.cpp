@@ -6,6 +6,7 @@
 #include "engine/data/DataTypes.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 #include "engine/jobs/NativeMemory.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/physics/PhysicsTypes.h"
@@ -106,8 +107,9 @@ std::vector<Step> ReadSteps(const Settings& settings)
     return ReadScript(*text);
 }
 
-int Run(std::span<const char* const> arguments)
+int Run(Arguments arguments)
 {
+    const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("yard", arguments);
     const std::vector<Step> steps = ReadSteps(settings);
     if (!steps.empty() || settings.Flag("rain")) settings.Set("display", "offscreen");
@@ -137,14 +139,5 @@ int Run(std::span<const char* const> arguments)
 
 int main(int count, char** arguments)
 {
-    const Subscription console = Log::AddConsole();
-    try
-    {
-        return Run(std::span<const char* const>(arguments, static_cast<std::size_t>(count)).subspan(1));
-    }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "%s\n%s", error.what(), Usage);
-        return 1;
-    }
+    return RunProgram(count, arguments, &Run, Usage);
 }

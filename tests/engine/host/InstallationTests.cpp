@@ -18,7 +18,7 @@ TEST(Settings, TheCommandLineWinsOverTheDataFolder)
     const TemporaryFolder folder;
     WriteFile(folder.Path() / "Settings.txt", "# keys\n\n  saveKey =  a = b \r\nseconds = 9\nheadless = yes");
     const std::string data = "--data=" + folder.Path().string();
-    const char* const arguments[] = {data.c_str(), "--seconds=2.5", "--verbose"};
+    const std::string_view arguments[] = {data, "--seconds=2.5", "--verbose"};
 
     const Settings settings = Settings::ForPlayer("test", arguments);
     EXPECT_EQ(settings.Text("saveKey"), "a = b");
@@ -36,7 +36,7 @@ TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
     const std::string data = "--data=" + folder.Path().string();
     try
     {
-        (void)Settings::ForPlayer("test", std::array{data.c_str()});
+        (void)Settings::ForPlayer("test", std::array{std::string_view(data)});
         FAIL();
     }
     catch (const InvalidDataError& error)
@@ -44,7 +44,7 @@ TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
         EXPECT_TRUE(error.Sentence().contains("line 2"));
         EXPECT_FALSE(error.Sentence().contains("4711"));
     }
-    EXPECT_THROW(Settings::ForPlayer("test", std::array{"seconds=5"}), ArgumentError);
+    EXPECT_THROW(Settings::ForPlayer("test", std::array<std::string_view, 1>{"seconds=5"}), ArgumentError);
 }
 
 TEST(Preferences, SurviveTheProgramAndADamagedFile)
