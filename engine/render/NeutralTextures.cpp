@@ -10,8 +10,6 @@ namespace Engine
 namespace
 {
 
-constexpr int Unit = GlDevice::Units - 1;
-
 void Fill(TextureKind kind, NeutralTexture color)
 {
     static constexpr std::uint8_t colors[4][4] = {
@@ -49,7 +47,7 @@ unsigned NeutralTextures::Find(TextureKind kind, NeutralTexture color)
     if (!texture)
     {
         texture = GlObject(GlObject::Kind::Texture);
-        GlDevice::Find()->UseTexture(Unit, kind, texture.Name());
+        GlDevice::Find()->ChangeTexture(kind, texture.Name());
         Fill(kind, color);
     }
     return texture.Name();

@@ -23,8 +23,9 @@ TextureKind DepthTexture::Kind() const
 
 unsigned DepthTexture::Prepare()
 {
-    if (Bind())
+    if (!texture)
     {
+        Bind();
         const GlFormat numbers = GlFormatOf(format);
         glTexImage2D(GL_TEXTURE_2D, 0, static_cast<int>(numbers.Internal), size.x, size.y, 0, numbers.Format,
                      numbers.Type, nullptr);

@@ -16,7 +16,6 @@ namespace
 {
 
 constexpr int MostPoints = 1 << 14; // along a side
-constexpr int WorkUnit = GlDevice::Units - 1;
 
 std::size_t CountPoints(IVec3 box)
 {
@@ -75,7 +74,7 @@ bool Texture::Bind()
         texture = GlObject(GlObject::Kind::Texture);
         isSamplingStale = true;
     }
-    GlDevice::Find()->UseTexture(WorkUnit, Kind(), texture.Name());
+    GlDevice::Find()->ChangeTexture(Kind(), texture.Name());
     return isNew;
 }
 

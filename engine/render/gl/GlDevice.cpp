@@ -179,6 +179,13 @@ void GlDevice::UseTexture(int unit, TextureKind kind, unsigned texture)
     glBindTexture(TargetOf(kind), texture);
 }
 
+void GlDevice::ChangeTexture(TextureKind kind, unsigned texture)
+{
+    constexpr int unit = Units - 1;
+    textures[unit] = 0; // bound or not, its unit must become the active one
+    UseTexture(unit, kind, texture);
+}
+
 void ChangeDrawState(const DrawState& wanted, const DrawState* present)
 {
     if (!present || wanted.Blend != present->Blend) SetBlending(wanted.Blend);

@@ -80,6 +80,10 @@ public:
     bool UseProgram(unsigned program); // true when it was the current one already
     void UseVertexArray(unsigned array);
     void UseTexture(int unit, TextureKind kind, unsigned texture);
+
+    /// OpenGL's calls that fill a texture or set how it is read go to this one from now on.
+    void ChangeTexture(TextureKind kind, unsigned texture);
+
     void Use(const DrawState& state, bool isMirrored = false);
 
     /// Draws go to this framebuffer from now on; 0 is the window.

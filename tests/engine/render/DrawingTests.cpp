@@ -61,19 +61,22 @@ TEST_F(DrawingTests, NoSkyShowsThroughAWallOfFacesOfDifferentSizes)
     EXPECT_EQ(holes, 0);
 }
 
+/// On the screen, almost as high as the window.
+std::shared_ptr<CanvasBatch> MakeBox(float left, float right, Color32 color)
+{
+    const CanvasVertex corners[] = {{{left, 10, 0}, {0, 0}, color},
+                                    {{left, 90, 0}, {0, 1}, color},
+                                    {{right, 90, 0}, {1, 1}, color},
+                                    {{right, 10, 0}, {1, 0}, color}};
+    const std::uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
+    auto batch = std::make_shared<CanvasBatch>();
+    batch->Set(corners, triangles);
+    return batch;
+}
+
 TEST_F(DrawingTests, CanvasesLieOverTheCamerasInTheirOrderAndWithinTheirClips)
 {
-    const auto box = [](float left, float right, Color32 color) {
-        const CanvasVertex corners[] = {{{left, 10, 0}, {0, 0}, color},
-                                        {{left, 90, 0}, {0, 1}, color},
-                                        {{right, 90, 0}, {1, 1}, color},
-                                        {{right, 10, 0}, {1, 0}, color}};
-        const std::uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
-        auto batch = std::make_shared<CanvasBatch>();
-        batch->Set(corners, triangles);
-        return batch;
-    };
-    const std::shared_ptr<CanvasBatch> red = box(10, 60, {200, 0, 0}), blue = box(40, 90, {0, 0, 200});
+    const std::shared_ptr<CanvasBatch> red = MakeBox(10, 60, {200, 0, 0}), blue = MakeBox(40, 90, {0, 0, 200});
     blue->Clip = Rect{{0, 0}, {100, 50}};
     Graphics::Current().Screen = {red, blue};
     application.Step(0.02);
@@ -82,6 +85,27 @@ TEST_F(DrawingTests, CanvasesLieOverTheCamerasInTheirOrderAndWithinTheirClips)
     EXPECT_EQ(picture.At(50, 20), Color32(0, 0, 200));
     EXPECT_EQ(picture.At(50, 60), Color32(200, 0, 0));
     EXPECT_EQ(picture.At(80, 60), picture.At(5, 5));
+}
+
+TEST_F(DrawingTests, ATextureThatChangesBetweenFramesLeavesTheOthersAlone)
+{
+    const auto fill = [](Texture2D& texture, Color32 color) {
+        texture.Update({}, {1, 1}, std::as_bytes(std::span(&color, 1)));
+    };
+    const auto first = std::make_shared<Texture2D>("First", 1, 1), second = std::make_shared<Texture2D>("Second", 1, 1);
+    fill(*first, {255, 0, 0});
+    fill(*second, {0, 255, 0});
+    for (const auto& [left, texture] : {std::pair(10.f, first), std::pair(40.f, second), std::pair(70.f, first)})
+    {
+        Graphics::Current().Screen.push_back(MakeBox(left, left + 20, {255, 255, 255}));
+        Graphics::Current().Screen.back()->SetTexture(texture);
+    }
+    application.Step(0.02);
+    fill(*second, {0, 0, 255});
+    application.Step(0.02);
+    const Picture picture = CaptureFrame();
+    EXPECT_EQ(picture.At(20, 50), Color32(255, 0, 0));
+    EXPECT_EQ(picture.At(50, 50), Color32(0, 0, 255));
 }
 
 /// The brightness of a place on the ground against that of ground in full light.
