@@ -2,8 +2,15 @@
 
 #include "engine/core/Errors.h"
 
+#include <atomic>
+
 namespace Engine
 {
+
+namespace
+{
+std::atomic<std::uint32_t> lastVersion = 0; // workers make meshes, too
+}
 
 Mesh::Mesh(std::string name, std::shared_ptr<MeshData> data) : Asset(std::move(name))
 {
@@ -20,7 +27,7 @@ void Mesh::Apply(std::shared_ptr<MeshData> newData)
     data = std::move(newData);
     isDropped = false;
     isStale = true;
-    version++;
+    version = ++lastVersion;
 }
 
 void Mesh::DropData()

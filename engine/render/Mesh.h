@@ -4,6 +4,7 @@
 #include "engine/jobs/MeshData.h"
 #include "engine/render/gl/GlGeometry.h"
 
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -29,8 +30,8 @@ public:
 
     bool IsEmpty() const { return isEmpty; }
 
-    /// Grows with each Apply.
-    int Version() const { return version; }
+    /// Differs after each Apply, also from that of any other mesh.
+    std::uint32_t Version() const { return version; }
 
     /// For drawing: the device's copy, made by now. Faces of voxels need a shader of their own.
     GlGeometry& Geometry();
@@ -41,7 +42,7 @@ private:
     std::shared_ptr<const MeshData> data;
     GlGeometry geometry;
     Box bounds;
-    int version = 0;
+    std::uint32_t version = 0;
     bool isEmpty = true, isVoxels = false, isDropped = false;
     bool isStale = true; // the device has an older content, or none
 

@@ -23,10 +23,7 @@ bool MeshRenderer::HasContent() const
 std::uint64_t MeshRenderer::ShapeVersion() const
 {
     const Mesh* mesh = FindMesh();
-    if (!mesh) return 0;
-    const auto content =
-        static_cast<std::uint64_t>(mesh->InstanceId()) * 31 + static_cast<std::uint64_t>(mesh->Version());
-    return content << 32 ^ GetTransform().Version();
+    return mesh ? std::uint64_t{mesh->Version()} << 32 | GetTransform().Version() : 0;
 }
 
 Box MeshRenderer::WorldBounds() const

@@ -108,6 +108,22 @@ TEST_F(DrawingTests, ATextureThatChangesBetweenFramesLeavesTheOthersAlone)
     EXPECT_EQ(picture.At(50, 50), Color32(0, 0, 255));
 }
 
+TEST_F(DrawingTests, ARendererSeesWhenItGetsAnotherMesh)
+{
+    Gallery::Stage stage;
+    const auto first = std::make_shared<Mesh>("First");
+    const auto second = Gallery::MakeBoxes("Second", {{{99, 0, 0}, {1, 1, 1}, {}}});
+    const MeshRenderer& renderer = *stage.AddMesh("Box", first).Get<MeshRenderer>();
+    for (int changes = 1; changes < 100; changes++)
+    {
+        first->Apply(std::make_shared<MeshData>());
+        renderer.Get<MeshFilter>()->Mesh = first;
+        EXPECT_EQ(renderer.WorldBounds().Min.x, 0) << changes;
+        renderer.Get<MeshFilter>()->Mesh = second;
+        EXPECT_EQ(renderer.WorldBounds().Min.x, 99) << changes;
+    }
+}
+
 /// The brightness of a place on the ground against that of ground in full light.
 float LightAt(const Gallery::TankPage& page, const Picture& picture, Vec3 place)
 {
