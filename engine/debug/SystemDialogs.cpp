@@ -5,6 +5,7 @@
 #include "engine/debug/internal/Overlay.h"
 #include "engine/debug/internal/SystemDialogView.h"
 #include "engine/host/Application.h"
+#include "engine/input/Input.h"
 
 #include <algorithm>
 
@@ -50,6 +51,7 @@ Task<std::string> SystemDialogs::Show(SystemDialog dialog, Token token)
         entry->Answer.TrySetCancelled();
         return task;
     }
+    if (entries.empty()) Input::Current().Interrupt(); // it won't hear when fingers and keys come up
     entry->ShownAt = Clock::Current().UnscaledNow();
     entries.push_back(entry);
     ChooseWhetherToDraw();

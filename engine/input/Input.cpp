@@ -29,9 +29,7 @@ Input::Input()
         application.OnWindowEvent(WindowLayer::Game, [this](const WindowEvent& event) { return Take(event); });
     subscriptions[1] = application.On(FrameStep::Input, [this] { RunPhase(); });
     subscriptions[2] = application.FocusChanged.Subscribe([this](bool hasFocus) {
-        if (hasFocus) return;
-        screen.CancelAll();
-        ResetAll();
+        if (!hasFocus) Interrupt();
     });
 }
 
@@ -130,6 +128,12 @@ void Input::ResetAll()
     queue.clear();
     performing.clear();
     values.clear();
+}
+
+void Input::Interrupt()
+{
+    screen.CancelAll();
+    ResetAll();
 }
 
 } // namespace Engine

@@ -48,6 +48,9 @@ public:
     void Reset(std::string_view control);
     void ResetAll();
 
+    /// The player's attention is elsewhere: cancels all touches and resets all controls.
+    void Interrupt();
+
     /// Keys and typed text go to `handler` alone while the subscription lives. The newest handler has them.
     Subscription TakeKeys(std::move_only_function<void(const WindowEvent&)> handler);
 

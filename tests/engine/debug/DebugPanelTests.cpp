@@ -6,6 +6,7 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
+#include "engine/input/Input.h"
 
 #include <gtest/gtest.h>
 
@@ -185,6 +186,27 @@ TEST(SystemDialogs, ShowOneAtATimeAndKeepTheGameFromInput)
     application.Send(TouchEvent());
     application.Step(0.1);
     EXPECT_EQ(events, 1);
+}
+
+TEST(SystemDialogs, TakeTheFingerAndTheKeysFromTheGame)
+{
+    Application application;
+    const Input& input = Input::Current();
+    application.Send(TouchEvent());
+    application.Send(KeyEvent{"W"});
+    application.Step(0.02);
+    ASSERT_TRUE(input.Screen().Primary()->IsHeld());
+    const Task<std::string> answer = SystemDialogs::Current().Show({.Buttons = {LocalizedString("@Texts/Yes")}});
+    application.Send(TouchEvent{.What = TouchEvent::Kind::Up});
+    application.Send(KeyEvent{.Key = "W", .IsDown = false});
+    application.Step(0.02);
+    EXPECT_EQ(input.Read("Key/W"), Vec2(0));
+    SystemDialogs::Current().Press("Yes");
+    application.Step(0.02);
+    EXPECT_FALSE(input.Screen().Primary());
+    application.Send(TouchEvent());
+    application.Step(0.02);
+    EXPECT_TRUE(input.Screen().Primary() && input.Screen().Primary()->IsNew());
 }
 
 } // namespace
