@@ -87,9 +87,7 @@ void SystemDialogs::CloseWhenTimeIsUp()
 
 void SystemDialogs::Answer(std::string button)
 {
-    const std::shared_ptr<Entry> answered = Take(*entries.front());
-    answered->Cancelling.Reset();
-    answered->Answer.TrySetResult(std::move(button));
+    Take(*entries.front())->Answer.TrySetResult(std::move(button));
 }
 
 /// Out of the queue. The next one's time begins when it is seen.
@@ -99,6 +97,7 @@ std::shared_ptr<SystemDialogs::Entry> SystemDialogs::Take(const Entry& entry)
     std::shared_ptr<Entry> taken = std::move(*place);
     const bool wasShown = place == entries.begin();
     entries.erase(place);
+    taken->Cancelling.Reset(); // its waiter may cancel as soon as it hears
     if (wasShown && !entries.empty()) entries.front()->ShownAt = Clock::Current().UnscaledNow();
     ChooseWhetherToDraw();
     return taken;

@@ -207,6 +207,7 @@ std::unique_ptr<NetworkTransfers::Transfer> NetworkTransfers::Take(const Transfe
     const auto place = std::ranges::find(running, transfer, &std::unique_ptr<Transfer>::get);
     std::unique_ptr<Transfer> taken = std::move(*place);
     running.erase(place);
+    taken->Cancelling.Reset(); // its waiter may cancel as soon as it hears
     curl_multi_remove_handle(multi, taken->Handle());
     return taken;
 }
@@ -215,11 +216,7 @@ void NetworkTransfers::CancelAll()
 {
     isOver = true;
     while (!running.empty())
-    {
-        const std::unique_ptr<Transfer> cancelled = Take(running.front().get());
-        cancelled->Cancelling.Reset();
-        cancelled->Answer.TrySetCancelled();
-    }
+        Take(running.front().get())->Answer.TrySetCancelled();
 }
 
 void NetworkTransfers::Poll()
@@ -235,7 +232,6 @@ void NetworkTransfers::Poll()
         Transfer* transfer = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
         const std::unique_ptr<Transfer> ended = Take(transfer);
-        ended->Cancelling.Reset();
         ended->Answer.TrySetResult(ended->Finish(result));
     }
 }

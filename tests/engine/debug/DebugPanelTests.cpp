@@ -209,4 +209,17 @@ TEST(SystemDialogs, TakeTheFingerAndTheKeysFromTheGame)
     EXPECT_TRUE(input.Screen().Primary() && input.Screen().Primary()->IsNew());
 }
 
+TEST(SystemDialogs, EndWithTheProgramWhateverTheirWaitersDoThen)
+{
+    Application application;
+    const auto own = std::make_shared<CancellationSource>();
+    const Task<> waiter = [own](this auto) -> Task<> {
+        const auto answer = co_await Settle(SystemDialogs::Current().Show({}, own->GetToken()));
+        if (answer.IsCancelled()) own->Cancel();
+    }();
+    application.Quit();
+    application.Step(0.02);
+    EXPECT_TRUE(waiter.IsDone());
+}
+
 } // namespace
