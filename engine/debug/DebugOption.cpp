@@ -20,7 +20,12 @@ void ReadDebugText(std::string_view text, const TypeInfo& type, void* value)
     if (type.Kind() == TypeKind::Text)
         *static_cast<std::string*>(value) = text;
     else if (type.Kind() == TypeKind::Bool)
-        *static_cast<bool*>(value) = EqualsIgnoringCase(text, "true");
+    {
+        const bool isTrue = EqualsIgnoringCase(text, "true");
+        if (!isTrue && !EqualsIgnoringCase(text, "false"))
+            throw InvalidDataError("\"" + std::string(text) + "\" is neither true nor false.");
+        *static_cast<bool*>(value) = isTrue;
+    }
     else if (type.Kind() == TypeKind::Enum)
     {
         const std::optional<std::int64_t> known = ParseEnum(type, text);

@@ -37,9 +37,11 @@ TEST(DebugPanel, ReadsSetsAndRunsOptionsByTheirPath)
     DebugPanel& panel = DebugPanel::Current();
     Wind wind;
     int money = 5, level = 0;
+    bool isNight = false;
     {
         DebugPage page("Game");
         page.Value("Inventory", "Money", [&] { return money; }, [&](int value) { money = value; });
+        page.Value("Levels", "IsNight", [&] { return isNight; }, [&](bool value) { isNight = value; });
         page.Value("Inventory", "IsRich", [&] { return money > 100; });
         page.Choice("Levels", "List", {"Meadow", "Harbour"}, [&] { return level; }, [&](int index) { level = index; });
         page.Action("Levels", "Fail", [] { throw Error("There is no level."); });
@@ -48,11 +50,9 @@ TEST(DebugPanel, ReadsSetsAndRunsOptionsByTheirPath)
         const struct
         {
             std::string_view Path, Before, Text, After;
-        } cases[] = {{"Inventory/Money", "5", "500", "500"},
-                     {"Levels/List", "Meadow", "Harbour", "Harbour"},
-                     {"Wind/Speed", "2.0", "3.5", "3.5"},
-                     {"Wind/Kind", "Calm", "Storm", "Storm"},
-                     {"Wind/Gusts", "[1,2]", "[3]", "[3]"}};
+        } cases[] = {{"Inventory/Money", "5", "500", "500"},      {"Levels/List", "Meadow", "Harbour", "Harbour"},
+                     {"Levels/IsNight", "False", "true", "True"}, {"Wind/Speed", "2.0", "3.5", "3.5"},
+                     {"Wind/Kind", "Calm", "Storm", "Storm"},     {"Wind/Gusts", "[1,2]", "[3]", "[3]"}};
 
         for (const auto& [path, before, text, after] : cases)
         {
