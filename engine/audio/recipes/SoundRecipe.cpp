@@ -72,7 +72,14 @@ std::vector<float> ReadNotes(std::string_view notes)
 
 void SoundLayer::OnRead() const
 {
-    (void)ReadNotes(Notes);
+    if (ReadNotes(Notes).empty() && !Notes.empty()) throw InvalidDataError("\"" + Notes + "\" has no note.");
+}
+
+void SoundLayer::Mark(Marks<SoundLayer>& marks)
+{
+    for (const auto time : {&SoundLayer::Start, &SoundLayer::Attack, &SoundLayer::Decay})
+        marks[time].AtLeast(0);
+    marks[&SoundLayer::Beats].AtLeast(0.01);
 }
 
 SoundRecipe SoundRecipe::Parse(std::string_view text, std::vector<JsonError>& faults)

@@ -56,6 +56,7 @@ struct SoundLayer
     /// Throws when the notes can't be read.
     void OnRead() const;
 
+    static void Mark(Marks<SoundLayer>& marks);
     BOOST_DESCRIBE_CLASS(SoundLayer, (),
                          (Wave, Frequency, Spread, Start, Attack, Decay, HighPass, LowPass, Drive, Tremolo, Echo, Gain,
                           Notes, Beats),

@@ -78,6 +78,15 @@ TEST(SoundRecipe, TellsAuthorsWhatIsWrongAndWhere)
     EXPECT_EQ(faults[1].Path(), "Layers[1].Frequency");
     EXPECT_EQ(faults[1].Line(), 3);
     EXPECT_NE(std::string(faults[2].what()).find("Pich"), std::string::npos);
+
+    // None of these could be made, or ever be done.
+    for (const std::string_view layer : {R"({ "Notes": "|" })", R"({ "Notes": "A2", "Beats": 0 })",
+                                         R"({ "Start": -1 })", R"({ "Attack": -1 })", R"({ "Decay": -1 })"})
+    {
+        faults.clear();
+        SoundRecipe::Parse(R"({ "Layers": [)" + std::string(layer) + "] }", faults);
+        EXPECT_EQ(faults.size(), 1u) << layer;
+    }
 }
 
 } // namespace
