@@ -35,29 +35,11 @@ Input::Input()
 
 bool Input::Take(const WindowEvent& event)
 {
-    if (const auto* touch = std::get_if<TouchEvent>(&event))
-    {
-        screen.Queue(*touch);
-        return true;
-    }
+    const auto* touch = std::get_if<TouchEvent>(&event);
     const auto* key = std::get_if<KeyEvent>(&event);
-    if (!key && !std::holds_alternative<TextEvent>(event)) return false;
-
-    if (!keyTakers.empty())
-    {
-        const auto taker = keyTakers.back(); // lives through the call, whatever it does
-        taker->Handler(event);
-    }
-    else if (key && !key->IsRepeat)
-        Send("Key/" + key->Key, key->IsDown ? 1.0f : 0.0f);
-    return true;
-}
-
-Subscription Input::TakeKeys(std::move_only_function<void(const WindowEvent&)> handler)
-{
-    auto taker = std::make_shared<KeyTaker>(std::move(handler));
-    keyTakers.push_back(taker);
-    return Subscription([this, taker] { std::erase(keyTakers, taker); });
+    if (touch) screen.Queue(*touch);
+    if (key && !key->IsRepeat) Send("Key/" + key->Key, key->IsDown ? 1.0f : 0.0f);
+    return touch || key;
 }
 
 void Input::RunPhase()

@@ -51,9 +51,6 @@ public:
     /// The player's attention is elsewhere: cancels all touches and resets all controls.
     void Interrupt();
 
-    /// Keys and typed text go to `handler` alone while the subscription lives. The newest handler has them.
-    Subscription TakeKeys(std::move_only_function<void(const WindowEvent&)> handler);
-
     /// Called between the on-screen controls and the actions.
     Subscription OnPointers(std::move_only_function<void()> work) { return pointers.Subscribe(std::move(work)); }
 
@@ -68,11 +65,6 @@ private:
         std::optional<Vec2> Position; // of the finger that went down or up
     };
 
-    struct KeyTaker
-    {
-        std::move_only_function<void(const WindowEvent&)> Handler;
-    };
-
     void Add(InputAction& action);
     bool Take(const WindowEvent& event);
     void RunPhase();
@@ -85,7 +77,6 @@ private:
     std::deque<Change> performing;         // what is left of the queue while actions perform
     std::vector<Ref<InputAction>> actions; // those that are enabled, and some that were
     std::vector<Ref<OnScreenControl>> controls;
-    std::vector<std::shared_ptr<KeyTaker>> keyTakers;
     Event<> pointers;
     Subscription subscriptions[3];
 };

@@ -136,10 +136,6 @@ TEST_F(InputTest, KeysCountForWhatTheirBindingSays)
     Frame({KeyEvent{"S"}});
     Frame({KeyEvent{"W", false}});
     EXPECT_EQ(story, "|Move(0,1)|Move(0,0)|Move(0,-1)");
-
-    const Subscription taken = input.TakeKeys([](const WindowEvent&) {});
-    Frame({KeyEvent{"W"}});
-    EXPECT_EQ(move->Vector(), Vec2(0, -1));
 }
 
 } // namespace
