@@ -217,7 +217,9 @@ void Sounds::HandOver()
 {
     const std::scoped_lock lock(mixer->Mutex);
     mixer->SetVolume(ListenerVolume);
-    std::erase_if(voices, [&](const auto& voice) { return voice->Place >= 0 && mixer->IsOver(voice->Place); });
+    std::erase_if(voices, [&](const auto& voice) { // over, or cut off before it began
+        return voice->Place >= 0 ? mixer->IsOver(voice->Place) : voice->EndSeconds == 0;
+    });
     for (const auto& voice : voices)
     {
         if (voice->Place >= 0)

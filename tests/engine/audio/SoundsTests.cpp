@@ -191,6 +191,16 @@ TEST(Sounds, GiveWayToNewerOnesAndNeverClip)
     EXPECT_GT(all.Left, 0.9);
 }
 
+TEST(Sounds, ThatGiveWayAtOnceAreNeverHeard)
+{
+    Studio studio;
+    const auto splinter = MakeTone(1, {.Volume = 0.1f, .MaxVoices = 1});
+    for (int i = 0; i < 10; i++)
+        studio.sounds.PlayUi(splinter.get());
+    studio.Wait(0.1);
+    EXPECT_NEAR(Heard(studio.recording, 0, 0.1).Left, 0.05, 0.005);
+}
+
 TEST(SoundEvent, ComesBackFromItsFileAndRefusesDamagedOnes)
 {
     const auto event = MakeTone(0.01, {.Volume = 0.5f, .Loop = true});
