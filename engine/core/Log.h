@@ -46,6 +46,20 @@ public:
     static Subscription AddConsole();
 };
 
+/// For calls to others whose failure must not stop the caller.
+template <class Call>
+void LogErrors(Call call, const Living* context = nullptr) noexcept
+{
+    try
+    {
+        call();
+    }
+    catch (...)
+    {
+        Log::Exception(std::current_exception(), context);
+    }
+}
+
 /// Takes all entries for itself while it lives; the innermost capture wins. In tests, an error entry that no capture
 /// took fails the test in which it appeared.
 class LogCapture

@@ -72,14 +72,7 @@ void Pointers::Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args..
     {
         if (!part || !part->IsActive()) continue;
         const Pin memory(*part, "a touch");
-        try
-        {
-            (part->As<Handler>()->*call)(args...);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), part.Get());
-        }
+        LogErrors([&] { (part->As<Handler>()->*call)(args...); }, part.Get());
     }
 }
 

@@ -52,16 +52,7 @@ void Slots::On(std::vector<AnySlot>& slots, const std::function<void()>& changed
 void Slots::Connect(Component& component)
 {
     for (Slot* slot : std::vector(all))
-    {
-        try
-        {
-            slot->Connect(component);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), &component);
-        }
-    }
+        LogErrors([&] { slot->Connect(component); }, &component);
 }
 
 void Slots::Disconnect()

@@ -7,7 +7,6 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "game/common/LogErrors.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/publisher/MoravelInitCommand.h"
 #include "game/core/publisher/WaitMoravelInitCommand.h"

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/async/Cancellation.h"
-#include "game/common/LogErrors.h"
+#include "engine/core/Log.h"
+#include "game/common/UsingEngine.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #include "game/common/CountedLock.h"
 
-#include "game/common/LogErrors.h"
+#include "engine/core/Log.h"
 
 namespace KV
 {

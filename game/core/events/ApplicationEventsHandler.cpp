@@ -1,7 +1,8 @@
 #include "game/core/events/ApplicationEventsHandler.h"
 
+#include "engine/core/Log.h"
 #include "engine/host/Application.h"
-#include "game/common/LogErrors.h"
+#include "game/common/UsingEngine.h"
 
 namespace KV
 {
