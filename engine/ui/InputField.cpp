@@ -41,7 +41,7 @@ void InputField::OnCreated()
     slots.On(
         Value,
         [this](const std::string& text) {
-            if (!isEditing) SetContent(text);
+            if (text != content) SetContent(text);
         },
         [this] { SetContent(""); });
     slots.On(Edited);
@@ -183,11 +183,8 @@ void InputField::Edit(std::size_t from, std::size_t to, std::string_view text)
     caret = anchor = from + text.size();
     Show();
     const Pin memory(*this, "an edit");
-    const std::string edited = content;
-    isEditing = true; // the variable answers with what it was given
-    Value.Set(edited);
-    isEditing = false;
-    Edited.Execute(edited);
+    Value.Set(std::string(content)); // the view model may make another text of it
+    Edited.Execute(std::string(content));
 }
 
 void InputField::Show()

@@ -71,7 +71,7 @@ private:
     Slots slots;
     std::string content;
     std::size_t caret = 0, anchor = 0; // in bytes; what lies between them is selected
-    bool isFocused = false, isCaretSeen = false, isEditing = false;
+    bool isFocused = false, isCaretSeen = false;
     double focusedSince = 0;
     Subscription events, focusLost;
 

@@ -126,6 +126,18 @@ TEST_F(KitTest, TypesANameIntoAnInputLine)
     EXPECT_FALSE(field.IsFocused());
 }
 
+TEST_F(KitTest, AnInputLineShowsWhatTheViewModelMakesOfAnEdit)
+{
+    const Subscription subscription = profile->Name.Subscribe([&](const std::string& name) {
+        if (name.ends_with('!')) profile->Name.Set(name.substr(0, name.size() - 1));
+    });
+    InputField& field = *Make("NameLine").Get<InputField>();
+    field.Focus();
+    Frame({TextEvent{"!"}});
+    EXPECT_EQ(profile->Name.Value(), "Ada");
+    EXPECT_EQ(field.Content(), "Ada");
+}
+
 TEST_F(KitTest, PlaysAuthoredMotionsAtTheirMoments)
 {
     SceneObject& chest = Make("Chest");
