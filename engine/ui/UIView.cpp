@@ -38,13 +38,14 @@ bool UIView::TakesTouches() const
     return Kind() == ViewKind::Panel ? !frame->IsBlocked() : !isCovered && frame->IsInteractable.Value();
 }
 
+/// One that fails leaves the view as it is: without a window, the player could do nothing any more.
 void UIView::SetViewModel(std::shared_ptr<ViewModel> next)
 {
     if (next == viewModel) return;
     const std::shared_ptr<ViewModel> previous = std::exchange(viewModel, next);
-    if (previous) previous->Disable();
+    if (previous) LogErrors([&] { previous->Disable(); }, previous.get());
     Get<ViewModelComponent>()->SetViewModel(next);
-    if (next && next == viewModel) next->Enable();
+    if (next && next == viewModel) LogErrors([&] { next->Enable(); }, next.get());
 }
 
 /// Returns what ends the motion before.

@@ -254,4 +254,23 @@ TEST_F(UIFrameTest, NothingLocksItForEver)
     EXPECT_TRUE(lifetime.IsCancelled());
 }
 
+TEST_F(UIFrameTest, AViewModelThatFailsKeepsNoWindowAway)
+{
+    class Broken : public Model
+    {
+    protected:
+        void OnEnabled() override { throw InvalidOperationError("No goods."); }
+
+        void OnDisabled() override { throw InvalidOperationError("No way out."); }
+    };
+
+    LogCapture log;
+    (void)frame.Show<Shop>(std::make_shared<Broken>());
+    EXPECT_EQ(Describe(), "Shop! ");
+    (void)Show<Hangar>("h");
+    EXPECT_EQ(Describe(), "Shop Hangar! ");
+    EXPECT_TRUE(log.Contains("No goods."));
+    EXPECT_TRUE(log.Contains("No way out."));
+}
+
 } // namespace
