@@ -57,7 +57,7 @@ void Canvas::OnDisabled()
     Canvases::Current().Remove(*this);
 }
 
-void Canvas::ArrangeLayout(LayoutAxis axis)
+void Canvas::ArrangeSelf(LayoutAxis axis)
 {
     if (axis == LayoutAxis::Width) FillScreen();
 }

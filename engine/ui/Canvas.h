@@ -42,7 +42,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    void ArrangeLayout(LayoutAxis) override;
+    void ArrangeSelf(LayoutAxis) override;
     void Visit(CanvasWalk& walk) override;
 
 private:

@@ -31,6 +31,8 @@ void Layout::RebuildNow(RectTransform& element)
 void Layout::Arrange(RectTransform& element, LayoutAxis axis)
 {
     for (UiComponent* part : element.parts)
+        part->ArrangeSelf(axis);
+    for (UiComponent* part : element.parts)
         part->ArrangeLayout(axis);
     for (int i = 0; i < element.ChildCount(); i++)
     {

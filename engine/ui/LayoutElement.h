@@ -33,7 +33,7 @@ class Fit : public UiComponent
 public:
     LayoutAxes Axes = LayoutAxes::Both;
 
-    void ArrangeLayout(LayoutAxis axis) override
+    void ArrangeSelf(LayoutAxis axis) override
     {
         if (Includes(Axes, axis)) Element().DriveSize(axis, Element().Measure(axis).Preferred);
     }

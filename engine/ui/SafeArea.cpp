@@ -27,7 +27,7 @@ Insets SafeArea::Margins()
     return {all.Left / scale, all.Top / scale, all.Right / scale, all.Bottom / scale};
 }
 
-void SafeArea::ArrangeLayout(LayoutAxis axis)
+void SafeArea::ArrangeSelf(LayoutAxis axis)
 {
     const RectTransform* parent = Element().ParentRect();
     if (!parent) return;

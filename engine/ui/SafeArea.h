@@ -25,7 +25,7 @@ public:
     /// From the canvas's units.
     float ToPixels(float units) const;
 
-    void ArrangeLayout(LayoutAxis axis) override;
+    void ArrangeSelf(LayoutAxis axis) override;
 
 private:
     Insets Margins(); // in the canvas's units

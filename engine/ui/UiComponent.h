@@ -19,7 +19,10 @@ public:
     /// Whose opinion counts when several components on one object have one.
     virtual int LayoutPriority() const { return 0; }
 
-    /// Gives the element itself and its children sizes and places on one axis; parents come first.
+    /// May give the element itself another size and place on one axis, after its parent has.
+    virtual void ArrangeSelf(LayoutAxis) {}
+
+    /// Gives the element's children sizes and places on one axis, once its own are final.
     virtual void ArrangeLayout(LayoutAxis) {}
 
     /// Changes what applies to the element and to all below it, before anything of them is drawn or touched.

@@ -185,6 +185,9 @@ TEST_F(LayoutTest, AChangedFieldIsEnoughAndReachesTheParents)
     row.Spacing = 7;
     application.Step(0.02);
     EXPECT_EQ(outer.Size(), Vec2(127, 70));
+    leaf.Height = 80;
+    Layout::RebuildNow(outer);
+    EXPECT_EQ(inner.Size(), Vec2(117, 80)); // it has the room at once
     leaf.Height = std::numeric_limits<float>::quiet_NaN();
     Layout::RebuildNow(outer);
     EXPECT_EQ(outer.Size(), Vec2(127, 20));
