@@ -9,10 +9,10 @@ namespace Engine
 void Slot::Bind(std::string value)
 {
     text = std::move(value);
-    if (!binding) return;
-    Component* component = place.Get();
+    const Ref<Component> connected = place;
+    if (!connected) return;
     Disconnect();
-    if (component) Connect(*component);
+    Connect(*connected);
 }
 
 void Slot::Connect(Component& component)
@@ -29,6 +29,7 @@ void Slot::Connect(Component& component)
 void Slot::Disconnect()
 {
     binding.reset();
+    place = {};
 }
 
 void Slots::On(AnySlot& slot, std::function<void()> changed)

@@ -24,7 +24,7 @@ public:
     /// Whether a path was given.
     bool IsBound() const { return !text.empty(); }
 
-    /// Gives the path; files do it with the member's value.
+    /// Gives the path, at any time; files do it with the member's value.
     void Bind(std::string value);
 
     /// For the asset check: whether it can be bound to this, whose handle has that type.
@@ -55,7 +55,7 @@ protected:
 
 private:
     std::string text;
-    Ref<Component> place;
+    Ref<Component> place; // while it is connected
 };
 
 /// The value of a variable, as a T.

@@ -89,8 +89,6 @@ TEST_F(ControlTest, AButtonFollowsItsCommandAndItsGroups)
     SceneObject& object = Add(root, {{100, 100}, {300, 200}});
     Button& button = object.Add<Button>();
     button.Click.Bind("{SwitchLoud}");
-    button.SetEnabled(false);
-    button.SetEnabled(true);
     Tap(200, 850);
     EXPECT_EQ(clicks, 1);
 
@@ -239,8 +237,6 @@ TEST_F(ScrollTest, BringsABoundItemIntoView)
 {
     view->Focus.Bind("{Chosen}");
     options->Chosen.Set(items[9]);
-    view->SetEnabled(false);
-    view->SetEnabled(true);
     const auto settle = [&] {
         Frame({}, 0.5);
         Frame({}, 0.5);
