@@ -2,6 +2,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ViewModelComponent.h"
 
 #include <algorithm>
@@ -196,7 +198,11 @@ void ScrollView::SeekFocus()
     const auto found = std::ranges::find(items, wanted, [](ViewModelComponent* item) { return item->GetViewModel(); });
     if (found == items.end()) return; // perhaps it comes later
     isFocusWanted = false;
-    if (const RectTransform* item = (*found)->GetTransform().As<RectTransform>()) ScrollTo(*item, FocusSeconds);
+    const RectTransform* item = (*found)->GetTransform().As<RectTransform>();
+    if (!item) return;
+    if (Canvas* canvas = Object().GetInParents<Canvas>())
+        Layout::RebuildNow(canvas->Root().Element()); // it may be as new as this frame
+    ScrollTo(*item, FocusSeconds);
 }
 
 } // namespace Engine

@@ -176,14 +176,19 @@ protected:
         SceneObject& content = Add(object, {{0, 0}, {500, 1}});
         content.Add<Column>();
         content.Add<Fit>();
-        for (int i = 0; i < 20; i++)
-        {
-            items.push_back(std::make_shared<Options>());
-            Add(content, {{0, 0}, {500, 100}}).Add<ViewModelComponent>().SetViewModel(items.back());
-        }
         view = &object.Add<ScrollView>();
         view->Content = static_cast<RectTransform&>(content.GetTransform());
+        AddItems(20);
         Frame();
+    }
+
+    void AddItems(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            items.push_back(std::make_shared<Options>());
+            Add(view->Content->Object(), {{0, 0}, {500, 100}}).Add<ViewModelComponent>().SetViewModel(items.back());
+        }
     }
 
     void Drag(float fromY, float toY, int frames)
@@ -249,6 +254,9 @@ TEST_F(ScrollTest, BringsABoundItemIntoView)
     EXPECT_FLOAT_EQ(settle(), 1600);
     options->Chosen.Set(nullptr);
     EXPECT_FLOAT_EQ(settle(), 0);
+    AddItems(10); // no layout has seen them yet
+    options->Chosen.Set(items[29]);
+    EXPECT_FLOAT_EQ(settle(), 2600);
 }
 
 } // namespace
