@@ -102,6 +102,7 @@ void Bindings::OnEnabled()
 {
     for (std::size_t i = 0; i < fields.size(); i++)
     {
+        if (!fields[i]->Target) continue;
         fields[i]->Source->Connect(*fields[i]->Target);
         Write(*fields[i]);
     }

@@ -147,6 +147,8 @@ TEST_F(ViewFileTest, AFileBecomesAScreen)
     model->AllTab.Value()->HasAlert.Set(true);
     EXPECT_TRUE(badge.IsActive());
     Forget(frame->HideAll());
+    Destroy(At<CanvasGroup>("Tabs/New")); // it was bound, too
+    application.Step(0.02);
     model->AllTab.Value()->HasAlert.Set(false);
     Forget(frame->Show<SampleScreen>(model));
     EXPECT_FALSE(badge.IsActive());
