@@ -1,5 +1,7 @@
 #include "engine/ui/ItemList.h"
 
+#include "engine/core/Log.h"
+
 #include <algorithm>
 
 namespace Engine
@@ -80,7 +82,7 @@ void ItemList::Match(const std::vector<std::shared_ptr<ViewModel>>& wanted)
     for (std::size_t i = 0; i < next.size(); i++)
     {
         Item& item = next[i];
-        if (!item.Object) item.Object = Take(item.ViewModel, Object());
+        if (!item.Object) LogErrors([&] { item.Object = Take(item.ViewModel, Object()); }, this);
         if (item.Object) item.Object->GetTransform().SetSiblingIndex(static_cast<int>(i));
     }
     items = std::move(next);

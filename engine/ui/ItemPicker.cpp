@@ -80,7 +80,7 @@ void ItemPicker::Tell(SceneObject& item, void (IPooledItem::*call)())
     std::vector<IPooledItem*> listeners;
     item.GetAll<IPooledItem>(listeners);
     for (IPooledItem* listener : listeners)
-        (listener->*call)();
+        LogErrors([&] { (listener->*call)(); }, &item);
 }
 
 /// Items that wait elsewhere in the tree would stay behind.

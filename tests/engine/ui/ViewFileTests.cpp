@@ -1,4 +1,6 @@
 #include "engine/async/Combine.h"
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/TypeRegistry.h"
@@ -74,6 +76,19 @@ class SelectedToAlpha : public Operator<bool, float>
     float Convert(const bool& value) override { return value ? 1.f : 0.5f; }
 };
 
+/// Fails when its item is taken, and where it gets services already before.
+class Stumbler : public Component, public IPooledItem
+{
+public:
+    void Construct(Scope&) { throw InvalidOperationError("No service."); }
+
+    void OnTaken() override { throw InvalidOperationError("No picture."); }
+
+    void OnReturned() override {}
+
+    BOOST_DESCRIBE_CLASS(Stumbler, (Component), (), (), ())
+};
+
 class ViewFileTest : public testing::Test
 {
 protected:
@@ -89,6 +104,7 @@ protected:
         types.Add<SampleViewModel>();
         types.Add<SampleScreen>();
         types.Add<SelectedToAlpha>();
+        types.Add<Stumbler>();
 
         SceneObject& object = Scenes::Current().Active().Create("Frame");
         object.Add<RectTransform>();
@@ -202,6 +218,24 @@ TEST_F(ViewFileTest, ListsShowTheirCollectionWhateverHappensToIt)
         }
     }
     EXPECT_LE(list.GetTransform().ChildCount(), static_cast<int>(3 * most)); // returned items serve again
+}
+
+TEST_F(ViewFileTest, AListGoesOnAfterAnItemThatFails)
+{
+    Forget(frame->Show<SampleScreen>(model));
+    ItemList& list = At<ItemList>("Cards");
+    list.Templates.Add("SmallCardViewModel", assets.Load<SceneObject>("UI/Items/BrokenCard"));
+    LogCapture log;
+    model->Cards.Add(std::make_shared<SmallCardViewModel>());
+    EXPECT_TRUE(log.Contains("No picture."));
+    list.Construct(application.Services());
+    model->Cards.Add(std::make_shared<SmallCardViewModel>());
+    EXPECT_TRUE(log.Contains("No service."));
+    model->Cards.Add(std::make_shared<CardViewModel>(20.f));
+    ASSERT_EQ(list.Items().size(), 3u);
+    EXPECT_TRUE(list.Items()[0].Object->IsActive());
+    EXPECT_FALSE(list.Items()[1].Object);
+    EXPECT_TRUE(list.Items()[2].Object->IsActive());
 }
 
 TEST_F(ViewFileTest, SampleValuesShowAScreenWithoutItsViewModel)
