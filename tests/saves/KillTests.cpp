@@ -47,12 +47,17 @@ int Load(const std::filesystem::path& folder, bool isAnyFinished)
 {
     const Application application;
     JsonSaveHandler files(folder);
+    LogCapture log;
     while (true)
     {
         number++;
         files.SaveToFileInBackground({.Data = State(number)}, "save", Key);
         if (number % 3 == 0) continue; // overtaken by the next one
-        files.CompletePendingWrites();
+        do
+        {
+            log.Clear();
+            files.CompletePendingWrites();
+        } while (!log.Entries().empty()); // a slow disk: it has given up waiting, and the state isn't there yet
         if (write(report, &number, sizeof number) != sizeof number) _exit(1);
     }
 }
@@ -71,7 +76,11 @@ TEST(Kill, NeverCostsAFinishedSave)
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();
-        if (child == 0) SaveForEver(folder.Path(), last, ends[1]);
+        if (child == 0)
+        {
+            close(ends[0]); // so that it ends when nobody listens any more
+            SaveForEver(folder.Path(), last, ends[1]);
+        }
         close(ends[1]);
         int reported = last;
         const auto takeReport = [&] { return read(ends[0], &reported, sizeof reported) == sizeof reported; };
