@@ -6,9 +6,8 @@
 #include "saves/JsonSaveHandler.h"
 
 #include <algorithm>
-#include <fstream>
+#include <functional>
 #include <gtest/gtest.h>
-#include <sys/stat.h>
 
 using namespace Engine;
 using std::filesystem::path;
@@ -78,7 +77,21 @@ protected:
         return object ? object->Data : "none";
     }
 
+    /// The writer can't take up what the action saves before it has logged the failure of another save, and only one
+    /// thread logs at a time.
+    void WhileTheWriterIsHeldUp(const std::function<void()>& action)
+    {
+        create_directory(files->GetSavePath("failing") += ".tmp");
+        const Subscription whileLogging = Log::AddSink([&](const LogEntry&) {
+            complaints.emplace();
+            Save("any", "failing");
+            action();
+        });
+        Log::Info("The writer waits for the end of this entry.");
+    }
+
     Application application;
+    std::optional<LogCapture> complaints; // outlives the writer
     std::optional<JsonSaveHandler> files{std::in_place, application.DataFolder()};
 };
 
@@ -122,49 +135,24 @@ TEST_F(SaveFiles, TheBestOfWhatLiesThereIsLoadedAndNothingElseIsLost)
     }
 }
 
-/// Holds up the writer in the middle of another save until it is let go.
-class Jam
-{
-public:
-    explicit Jam(JsonSaveHandler& files) : pipe(files.GetSavePath("jam") += ".tmp")
-    {
-        mkfifo(pipe.c_str(), 0600);
-        files.SaveToFileInBackground({.Data = "jam"}, "jam", {});
-    }
-
-    /// What comes through a pipe can't be made safe on a disk, so that save fails.
-    void LetGo() { std::ifstream(pipe).ignore(std::numeric_limits<std::streamsize>::max()); }
-
-private:
-    path pipe;
-};
-
 TEST_F(SaveFiles, ManyQuickSavesAreOneWriteOfTheNewest)
 {
-    const LogCapture log;
-    Jam jam(*files);
-    for (char state = 'a'; state <= 'j'; state++)
-        Save(std::string(1, state));
-    jam.LetGo();
+    WhileTheWriterIsHeldUp([&] {
+        for (char state = 'a'; state <= 'j'; state++)
+            Save(std::string(1, state));
+    });
     EXPECT_EQ(Load(), "j");
     EXPECT_EQ(Find(*files, "save"), "j---") << "a second write would have left a backup";
-    files.reset(); // its writer may complain of the jam to the end
 }
 
 TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
 {
-    const LogCapture log;
-    Jam jam(*files);
-    Save("old");
-    std::thread later([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(200)); // until the immediate save has joined the queue
-        jam.LetGo();
+    WhileTheWriterIsHeldUp([&] {
+        Save("old");
+        files->SaveToFile({.Data = "new"}, "save", Key);
     });
-    files->SaveToFile({.Data = "new"}, "save", Key);
-    later.join();
     EXPECT_EQ(Load(), "new");
     EXPECT_EQ(Find(*files, "save"), "n---");
-    files.reset(); // its writer may complain of the jam to the end
 }
 
 TEST_F(SaveFiles, AfterQuittingASaveIsOnTheDiskWhenTheCallReturns)
