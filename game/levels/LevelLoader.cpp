@@ -13,28 +13,17 @@
 namespace KV::Skarnhold
 {
 
-namespace
-{
-
-/// Whether the work has succeeded. An error is logged after these words; a cancellation goes on to the caller.
-Task<bool> Succeeds(Task<bool> work, std::string complaint)
-{
-    const Outcome<bool> outcome = co_await Settle(std::move(work));
-    if (!outcome.IsFailed()) co_return outcome.Value();
-    Log::Error(complaint + DescribeError(outcome.Failure()));
-    co_return false;
-}
-
-} // namespace
-
 LevelLoader::LevelLoader(Scope& scope) : currentScope(scope), mainScene(SceneOf(scope)) {}
 
 Task<bool> LevelLoader::TryLoadLevelAsync(ResolvedLevelSetup setup, Progress progress)
 {
     if (isLoading) co_return false;
     isLoading = true;
-    const bool isLoaded = co_await Succeeds(LoadAsync(std::move(setup), std::move(progress)), "Unable to load level: ");
-    if (!isLoaded) co_await TryUnloadCurrentLevelAsync();
+    const Outcome<bool> outcome = co_await Settle(LoadAsync(std::move(setup), std::move(progress)));
+    if (outcome.IsFailed()) Log::Error("Unable to load level: " + DescribeError(outcome.Failure()));
+    const bool isLoaded = outcome.HasValue() && outcome.Value();
+    // A cancelled load has no scene any more: somebody has unloaded it, or the game ends.
+    if (!isLoaded && !outcome.IsCancelled()) co_await TryUnloadCurrentLevelAsync();
     isLoading = false;
     co_return isLoaded;
 }
@@ -50,7 +39,7 @@ Task<bool> LevelLoader::LoadAsync(ResolvedLevelSetup setup, Progress progress)
     Scenes::Current().SetActive(scene);
     co_await Delay(WaitLevelInitTime, {}, Time::Unscaled);
     progress(1);
-    co_return true;
+    co_return scene.IsLoaded();
 }
 
 Task<bool> LevelLoader::LoadSceneAsync(std::string name, Progress progress)

@@ -125,6 +125,23 @@ TEST(Game, PutsALevelInThePlaceOfAParkedOne)
     EXPECT_FALSE(loader.GetScene().IsValid());
 }
 
+TEST(Game, LoadsALevelAfterOneThatWasTakenAwayMeanwhile)
+{
+    for (const bool isThere : {false, true})
+    {
+        PlayedGame game;
+        game.Begin();
+        auto& loader = game.Get<LevelLoader>();
+        while (!loader.GetScene().IsValid() || loader.GetScene().IsLoaded() != isThere)
+            game.Play(0.01);
+        game.application.Finish(Scenes::Current().Unload(loader.GetScene()));
+        game.Play(1);
+        EXPECT_FALSE(game.IsLoaded());
+        const ResolvedLevelSetup setup = game.Get<ILevelSetupProvider>().ResolveLevelSetup();
+        EXPECT_TRUE(game.application.Finish(loader.TryLoadLevelAsync(setup)));
+    }
+}
+
 TEST(Game, ShowsALevelThatWasParkedAsItWas)
 {
     PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
