@@ -43,7 +43,16 @@ void WriteQueue::WriteNow(const path& file, PendingWrite write)
         write.Sequence = ++lastSequence;
         pending.erase(file);
     }
-    folder.Write(file, write);
+    Write(file, std::move(write));
+}
+
+/// What fails waits for somebody who tries again, unless a newer state has come.
+void WriteQueue::Write(const path& file, PendingWrite write)
+{
+    if (folder.Write(file, write)) return;
+    const std::scoped_lock lock(mutex);
+    write.Failed = true;
+    pending.try_emplace(file, std::move(write));
 }
 
 void WriteQueue::StopWaiting()
@@ -68,10 +77,9 @@ void WriteQueue::Run()
 
         inFlight = file;
         lock.unlock();
-        write.Failed = !folder.Write(file, write);
+        Write(file, std::move(write));
         lock.lock();
         inFlight.clear();
-        if (write.Failed) pending.try_emplace(file, std::move(write)); // unless a newer state has come
         changed.notify_all();
     }
 }

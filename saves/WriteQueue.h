@@ -36,6 +36,7 @@ public:
 
 private:
     void Run();
+    void Write(const std::filesystem::path& file, PendingWrite write);
     bool IsBusy(const std::filesystem::path& file) const;
     bool HasFailed(const std::filesystem::path& file) const;
 

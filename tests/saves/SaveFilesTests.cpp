@@ -184,6 +184,25 @@ TEST_F(SaveFiles, AFailingDiskRecovers)
     EXPECT_TRUE(log.Contains("jsav' was written after"));
 }
 
+TEST_F(SaveFiles, WhatFailsWhileQuittingIsTriedAgainAtTheEnd)
+{
+    Save("a");
+    application.Quitting.Raise();
+    const path obstacle = files->GetSavePath("save") += ".tmp";
+    create_directory(obstacle);
+    {
+        const LogCapture log;
+        Save("b");
+        EXPECT_TRUE(log.Contains("can't be written"));
+    }
+    remove(obstacle);
+    const LogCapture log;
+    files.reset();
+    files.emplace(application.DataFolder());
+    EXPECT_EQ(Load(), "b");
+    EXPECT_TRUE(log.Contains("jsav' was written after 1 failed attempts."));
+}
+
 TEST_F(SaveFiles, DeletedSavesNeverComeBack)
 {
     const path folder = application.DataFolder();
