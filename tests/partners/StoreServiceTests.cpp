@@ -190,6 +190,8 @@ TEST(StoreService, NeitherLosesNorDoublesAnOrderWhenTheProgramIsKilled)
             for (int product = 0;; product++)
                 playing.Buy(product);
         }
+        while (run % 2 == 1 && !exists(data.Path() / "granted")) // the others may not get that far
+            usleep(1000);
         usleep(3000 + static_cast<unsigned>(run) * 1700);
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
