@@ -8,7 +8,6 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <fmt/format.h>
-#include <sys/random.h>
 #include <system_error>
 #include <unistd.h>
 
@@ -20,14 +19,7 @@ namespace Partners
 namespace
 {
 
-constexpr std::size_t SecretSize = 32;
-
-std::string MakeSecret()
-{
-    char bytes[SecretSize];
-    if (getentropy(bytes, SecretSize) != 0) throw Error("The system gives no random bytes.");
-    return ToHex({bytes, SecretSize});
-}
+constexpr std::size_t SecretSize = 64;
 
 /// Makes the file, for the user's eyes only, and never replaces one.
 void WritePrivately(const std::filesystem::path& file, std::string_view content)
@@ -49,12 +41,12 @@ std::string DeviceSecret::LoadOrCreate(const std::filesystem::path& folder)
     const std::filesystem::path file = folder / "DeviceSecret";
     if (const std::optional<std::string> kept = ReadFile(file))
     {
-        if (kept->size() == 2 * SecretSize) return *kept;
+        if (kept->size() == SecretSize) return *kept;
         std::filesystem::rename(file, file.string() + ".damaged");
         Log::Error(fmt::format("{} is damaged and was set aside; the player gets a new account.", file.string()));
     }
     create_directories(folder);
-    const std::string secret = MakeSecret();
+    const std::string secret = NewSecret();
     const std::filesystem::path draft = file.string() + ".new";
     std::filesystem::remove(draft);
     WritePrivately(draft, secret);

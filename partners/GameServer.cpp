@@ -12,7 +12,6 @@
 #include "partners/internal/StateFile.h"
 
 #include <algorithm>
-#include <sys/random.h>
 
 using namespace Engine;
 
@@ -97,13 +96,6 @@ struct InternalServer
         "server.internal", [this](const HttpRequest& request) { return Server.Answer(request); });
     DebugPage Page{"Partners"};
 };
-
-std::string NewToken()
-{
-    char bytes[32];
-    if (getentropy(bytes, sizeof(bytes)) != 0) throw Error("The system gives no random bytes.");
-    return ToHex({bytes, sizeof(bytes)});
-}
 
 std::string HashOf(std::string_view secret)
 {
@@ -214,7 +206,7 @@ std::string GameServer::Renew(std::string_view body)
 
 std::string GameServer::Open(const std::string& user)
 {
-    const SignedIn reply{.User = user, .Token = NewToken(), .Refresh = NewToken(), .Seconds = SessionSeconds};
+    const SignedIn reply{.User = user, .Token = NewSecret(), .Refresh = NewSecret(), .Seconds = SessionSeconds};
     if (sessions.size() >= MostSessions) sessions.erase(sessions.begin());
     sessions.push_back({.Token = HashOf(reply.Token),
                         .Refresh = HashOf(reply.Refresh),

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <openssl/sha.h>
+#include <sys/random.h>
 #include <zlib.h>
 
 namespace Engine
@@ -157,6 +158,13 @@ std::string ToHex(std::string_view bytes)
         for (const int shift : {4, 0})
             text += "0123456789abcdef"[byte >> shift & 15];
     return text;
+}
+
+std::string NewSecret()
+{
+    char bytes[32];
+    if (getentropy(bytes, sizeof(bytes)) != 0) throw Error("The system gives no random bytes.");
+    return ToHex({bytes, sizeof(bytes)});
 }
 
 } // namespace Engine

@@ -60,4 +60,7 @@ std::string Sha256(std::string_view bytes);
 /// Two lower-case digits a byte.
 std::string ToHex(std::string_view bytes);
 
+/// 32 random bytes as hex digits, which nobody can guess: for keys and tokens.
+std::string NewSecret();
+
 } // namespace Engine
