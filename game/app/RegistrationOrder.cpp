@@ -213,7 +213,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "Migration_1_1_1",
     "Migration_1_2_0",
     "PersistenceManager",
-    "JsonSaveHandler",
     "BackgroundLocalSaveSource",
 
     // Analytics and adverts
