@@ -259,12 +259,15 @@ void Application::TakeWindowNews()
 
 void Application::DeliverWindowEvents()
 {
-    for (const WindowEvent& event : std::exchange(windowEvents, {}))
+    std::vector<WindowEvent> events = std::exchange(windowEvents, {});
+    for (const WindowEvent& event : events)
     {
         bool isKept = false;
         for (auto& handlers : windowHandlers)
             handlers.RaiseEach("{0}", event, isKept);
     }
+    events.clear();
+    if (windowEvents.empty()) windowEvents = std::move(events); // the next frame needs the same room
 }
 
 void Application::SetFocus(bool value)

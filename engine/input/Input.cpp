@@ -46,8 +46,10 @@ void Input::RunPhase()
 {
     screen.BeginFrame();
     QueueTouches();
-    for (const Ref<OnScreenControl>& control : std::vector(controls))
+    working = controls; // one may end another
+    for (const Ref<OnScreenControl>& control : working)
         if (control) control->OnInput();
+    working.clear();
     pointers.RaiseEach("{0}");
     Perform();
 }
@@ -71,17 +73,18 @@ void Input::Add(InputAction& action)
 void Input::Perform()
 {
     std::erase_if(actions, [](const Ref<InputAction>& action) { return !action || !action->IsEnabled(); });
-    performing.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(queue.end()));
+    performing.assign(std::make_move_iterator(queue.rbegin()), std::make_move_iterator(queue.rend()));
     queue.clear();
     while (!performing.empty())
     {
-        const Change change = std::move(performing.front());
-        performing.pop_front();
+        const Change change = std::move(performing.back());
+        performing.pop_back();
         const bool isNewFinger = change.Position && IsPressed(change.Value);
         const bool wasPressed = IsPressed(Read(change.Control)) && !isNewFinger;
         values[change.Control] = change.Value;
-        for (const Ref<InputAction>& action : std::vector(actions))
-            if (action && action->IsEnabled() && action->Uses(change.Control))
+        for (std::size_t i = 0, count = actions.size(); i < count; i++) // who listens may enable more
+            if (const Ref<InputAction> action = actions[i];
+                action && action->IsEnabled() && action->Uses(change.Control))
                 action->Deliver(wasPressed, IsPressed(change.Value), change.Position);
     }
 }

@@ -5,7 +5,6 @@
 #include "engine/host/WindowEvent.h"
 #include "engine/input/Touchscreen.h"
 
-#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -74,9 +73,9 @@ private:
     Touchscreen screen;
     std::map<std::string, Vec2, std::less<>> values;
     std::vector<Change> queue;
-    std::deque<Change> performing;         // what is left of the queue while actions perform
+    std::vector<Change> performing;        // what is left of the queue while actions perform, the next one last
     std::vector<Ref<InputAction>> actions; // those that are enabled, and some that were
-    std::vector<Ref<OnScreenControl>> controls;
+    std::vector<Ref<OnScreenControl>> controls, working; // those that are enabled; those that work in this phase
     Event<> pointers;
     Subscription subscriptions[3];
 };

@@ -1,7 +1,6 @@
 #include "engine/input/Touchscreen.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Engine
 {
@@ -23,12 +22,11 @@ void Touchscreen::BeginFrame()
     }
 
     std::vector<int> waiting; // fingers whose remaining events belong to the next frame
-    for (const TouchEvent& event : std::exchange(queue, {}))
-    {
-        if (std::ranges::find(waiting, event.Finger) == waiting.end() && Apply(event)) continue;
-        waiting.push_back(event.Finger);
-        queue.push_back(event);
-    }
+    std::erase_if(queue, [&](const TouchEvent& event) {
+        const bool isApplied = std::ranges::find(waiting, event.Finger) == waiting.end() && Apply(event);
+        if (!isApplied) waiting.push_back(event.Finger);
+        return isApplied;
+    });
 }
 
 bool Touchscreen::Apply(const TouchEvent& event)

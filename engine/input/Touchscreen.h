@@ -3,7 +3,6 @@
 #include "engine/core/Math.h"
 #include "engine/host/WindowEvent.h"
 
-#include <deque>
 #include <vector>
 
 namespace Engine
@@ -58,7 +57,7 @@ private:
     bool Begin(const TouchEvent& event);
 
     std::vector<Touch> touches;
-    std::deque<TouchEvent> queue;
+    std::vector<TouchEvent> queue;
     int primary = None;
 
     static constexpr int None = -1;

@@ -78,7 +78,7 @@ void Pointers::Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args..
 
 void Pointers::Deliver()
 {
-    for (const Touch& touch : std::vector(Input::Current().Screen().Touches()))
+    for (const Touch& touch : Input::Current().Screen().Touches())
     {
         if (touch.IsNew()) Press(touch);
         const auto stream =

@@ -1,10 +1,9 @@
 #include "engine/host/Application.h"
-#include "engine/input/Input.h"
-#include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/ProvingGround.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
 
@@ -32,21 +31,17 @@ struct AimingTank
     }
 };
 
+/// From the touch to the picture: the finger moves in each frame.
 void FrameOfAiming(benchmark::State& state)
 {
     AimingTank tank;
-    Input& input = Input::Current();
-    auto& provider = tank.Ground->Get<PlayerInputsProvider>();
-    auto& aimInput = tank.Ground->Get<PlayerAimInputSystem>();
-    auto& aim = tank.Ground->Get<VehicleAimSystem>();
-    float way = 0.001f;
+    const HeapCount count(state);
+    float x = 300;
     for (auto _ : state)
     {
-        way = -way;
-        input.Send("Aim/Drag", Vec2(way, way));
-        provider.Tick();
-        aimInput.Tick();
-        aim.LateTick();
+        x = 601 - x;
+        tank.Program.Send(TouchEvent{TouchEvent::Kind::Moved, 0, x, 250});
+        tank.Program.Step(0.02);
     }
 }
 
