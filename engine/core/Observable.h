@@ -44,6 +44,14 @@ public:
         if (notify) Notify();
     }
 
+    void SetEach(std::string_view failure, T next)
+    {
+        if (hasValue && IsSameValue(value, next)) return;
+        Set(std::move(next), false);
+        const auto keep = shared_from_this();
+        changed.RaiseEach(failure);
+    }
+
     void Clear()
     {
         if (!hasValue) return;
@@ -151,7 +159,8 @@ protected:
 ///     Subscription subscription = IsOpen.Subscribe([this](bool isOpen) { … });
 ///     IsOpen.Set(true);
 ///
-/// It notifies when its value differs, and always the first time. Like ReadOnly it is a handle.
+/// It notifies when its value differs, and always the first time; the first error of a handler reaches the caller. Like
+/// ReadOnly it is a handle.
 template <class T>
 class Observable : public ReadOnly<T>
 {
@@ -161,6 +170,10 @@ public:
     explicit Observable(T value) : ReadOnly<T>(std::make_shared<Variable<T>>(std::move(value))) {}
 
     void Set(T value) { Shared()->Set(std::move(value), true); }
+
+    /// For callers whose work must go on, whatever others make of the change: the error of a handler is logged under
+    /// `failure`, as by Event::RaiseEach, and the rest are told.
+    void SetEach(std::string_view failure, T value) { Shared()->SetEach(failure, std::move(value)); }
 
     void SetSilently(T value) { Shared()->Set(std::move(value), false); }
 

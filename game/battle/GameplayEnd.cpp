@@ -109,7 +109,7 @@ Task<bool> GameplaySystem::ContinueRevivedAsync(Token token)
     NotifyGameplayStarted();
     if (co_await AskOutcomeAsync(token) == MatchOutcome::InProgress)
     {
-        canSelectPlayerWeapon.Set(true);
+        LetPlayerSelectWeapon(true);
         co_return ResumeFighting();
     }
     if (LatchOutcome() == MatchOutcome::PlayerWon && lastDefeatedOpponent)

@@ -20,6 +20,8 @@ namespace KV::Skarnhold
 namespace
 {
 
+constexpr std::string_view InputListenerFailed = "A listener of the battle's inputs failed: {0}";
+
 bool IsActionableOpponent(const Ref<GameEntityScope>& opponent)
 {
     if (!IsAlive(opponent)) return false;
@@ -57,7 +59,7 @@ void GameplaySystem::Dispose()
     lifetime.Cancel();
     effects.Clear();
     LogErrors([this] { CloseInputs(); }, this);
-    LogErrors([this] { timer.Stop(); }, this);
+    timer.Stop();
 }
 
 void GameplaySystem::FollowHealth()
@@ -97,18 +99,23 @@ void GameplaySystem::ApplyInputPhase(InputPhase next)
     {
         if (auto* vehicle = TryResolve<IVehicleInputController>(entity))
         {
-            vehicle->IsActive().Set(may(entity, inputs.Combat));
+            vehicle->IsActive().SetEach(InputListenerFailed, may(entity, inputs.Combat));
             const bool dodges = inputs.OpponentMovement && entity != roster.Player() && may(entity, entity);
-            vehicle->IsMovementActive().Set(may(entity, inputs.Movement) || dodges);
+            vehicle->IsMovementActive().SetEach(InputListenerFailed, may(entity, inputs.Movement) || dodges);
         }
         if (auto* projectile = TryResolve<IProjectileInputController>(entity))
-            projectile->IsActive().Set(may(entity, inputs.Projectile));
+            projectile->IsActive().SetEach(InputListenerFailed, may(entity, inputs.Projectile));
     }
+}
+
+void GameplaySystem::LetPlayerSelectWeapon(bool may)
+{
+    canSelectPlayerWeapon.SetEach(InputListenerFailed, may);
 }
 
 void GameplaySystem::CloseInputs()
 {
-    canSelectPlayerWeapon.Set(false);
+    LetPlayerSelectWeapon(false);
     ApplyInputPhase({});
 }
 
@@ -125,7 +132,7 @@ void GameplaySystem::PrepareGameplayStart()
     TellAll([](IGameplaySubSystem& subSystem) { subSystem.OnGameplayPreparing(); });
     if (!isPrepared || IsLeft()) return;
     ApplyInputPhase({.Movement = roster.Player()});
-    canSelectPlayerWeapon.Set(true);
+    LetPlayerSelectWeapon(true);
 }
 
 void GameplaySystem::CancelGameplayPreparation()

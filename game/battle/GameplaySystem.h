@@ -98,6 +98,7 @@ private:
     void FollowHealth();
     void OnEntityAliveChanged(const Ref<GameEntityScope>& entity, bool isAlive);
     void ApplyInputPhase(InputPhase next);
+    void LetPlayerSelectWeapon(bool may);
     void CloseInputs();
     void TellAll(const std::function<void(IGameplaySubSystem&)>& tell);
     Task<> RunBattleAsync(Token caller);

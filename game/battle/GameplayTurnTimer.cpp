@@ -6,28 +6,35 @@
 namespace KV::Skarnhold
 {
 
+namespace
+{
+
+constexpr std::string_view ListenerFailed = "A listener of the turn timer failed: {0}";
+
+} // namespace
+
 void GameplayTurnTimer::Start(float secondsAvailable, float warningThreshold, bool isPlayersTurn)
 {
-    isPlayerTurn.Set(isPlayersTurn);
+    isPlayerTurn.SetEach(ListenerFailed, isPlayersTurn);
     duration = secondsAvailable;
     warningSeconds = warningThreshold;
     deadline = Clock::Current().Realtime() + secondsAvailable;
-    active.Set(true);
+    active.SetEach(ListenerFailed, true);
     ShowTimeLeft();
 }
 
 void GameplayTurnTimer::Stop()
 {
-    active.Set(false);
-    warning.Set(false);
+    active.SetEach(ListenerFailed, false);
+    warning.SetEach(ListenerFailed, false);
 }
 
 float GameplayTurnTimer::ShowTimeLeft()
 {
     const float left = static_cast<float>(std::max(0.0, deadline - Clock::Current().Realtime()));
-    seconds.Set(ToInt32(std::ceil(left)));
-    progress.Set(duration > 0 ? Clamp01(left / duration) : 0);
-    warning.Set(left <= warningSeconds);
+    seconds.SetEach(ListenerFailed, ToInt32(std::ceil(left)));
+    progress.SetEach(ListenerFailed, duration > 0 ? Clamp01(left / duration) : 0);
+    warning.SetEach(ListenerFailed, left <= warningSeconds);
     return left;
 }
 
@@ -35,7 +42,7 @@ void GameplayTurnTimer::Tick()
 {
     if (!active.Value() || ShowTimeLeft() > 0) return;
     Stop();
-    Expired.RaiseEach("A listener of the turn's end failed: {0}");
+    Expired.RaiseEach(ListenerFailed);
 }
 
 } // namespace KV::Skarnhold

@@ -49,7 +49,7 @@ GameplaySystem::Decision::~Decision()
 {
     if (battle.decision == this) battle.decision = nullptr;
     shotStarted.Reset();
-    LogErrors([this] { battle.timer.Stop(); }, &battle);
+    battle.timer.Stop();
 }
 
 void GameplaySystem::Decision::TimeOut()
@@ -102,13 +102,13 @@ Task<Ref<GameEntityScope>> GameplaySystem::RunPlayerTurnAsync(Token token)
         const Decision decision(*this, *player, token);
         Task<ShotOperation> next = player->Resolve<VehicleFireSystem>().WaitForNextShotAsync(decision.GetToken());
         ApplyInputPhase({.Combat = player, .Movement = player});
-        canSelectPlayerWeapon.Set(!isEnding);
+        LetPlayerSelectWeapon(!isEnding);
         shot = co_await UnlessCancelled(next);
         if (!shot) co_return EndPlayerTurnWithoutShot(decision.HasTimedOut(), token);
     }
 
     playerSkippedTurns = 0;
-    canSelectPlayerWeapon.Set(false);
+    LetPlayerSelectWeapon(false);
     ApplyInputPhase({.Projectile = player});
     const Ref<GameEntityScope> nextOpponent = GetNextActionableOpponent();
     const std::optional<ShotResult> result = co_await FollowPlayerShotAsync(*shot, token);

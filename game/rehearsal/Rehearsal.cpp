@@ -138,7 +138,7 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
     });
     entity.Get<RigidBody>()->SetKinematic(true); // there is no ground
     subscriptions.push_back(entity.Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
-        if (!isAlive) LogErrors([this] { Reach(BattleMoment::Death); });
+        if (!isAlive) Reach(BattleMoment::Death);
     }));
     return entity;
 }

@@ -5,11 +5,23 @@
 namespace KV::Skarnhold
 {
 
+namespace
+{
+
+constexpr std::string_view ListenerFailed = "A listener of an entity's health failed: {0}";
+
+} // namespace
+
+EntityHealth::EntityHealth(const GameEntityStats& stats)
+    : currentHealth(stats.MaxHealth), maxHealth(stats.MaxHealth), isAlive(stats.MaxHealth > 0),
+      life(currentHealth.Subscribe([this](int health) { isAlive.SetEach(ListenerFailed, health > 0); }))
+{}
+
 EntityDamageResult EntityHealth::ApplyDamage(int damage)
 {
     const int before = currentHealth.Value();
     const int after = damage > 0 && before > 0 ? std::max(0, before - damage) : before;
-    currentHealth.Set(after);
+    currentHealth.SetEach(ListenerFailed, after);
     return {damage, before - after, before, after};
 }
 
@@ -18,7 +30,7 @@ int EntityHealth::Heal(int amount)
     const int before = currentHealth.Value();
     if (amount < 1 || before < 1) return 0;
     const int healed = std::min(amount, maxHealth.Value() - before);
-    currentHealth.Set(before + healed);
+    currentHealth.SetEach(ListenerFailed, before + healed);
     return healed;
 }
 
@@ -26,7 +38,7 @@ int EntityHealth::SpendHealth(int amount)
 {
     const int before = currentHealth.Value();
     const int spent = std::clamp(amount, 0, std::max(0, before - 1));
-    currentHealth.Set(before - spent);
+    currentHealth.SetEach(ListenerFailed, before - spent);
     return spent;
 }
 
@@ -36,16 +48,16 @@ bool EntityHealth::TryRestore(int healthPercent)
     if (isAlive.Value() || most < 1) return false;
     const double share = std::ceil(std::clamp(healthPercent, 0, 100) * static_cast<double>(most) / 100);
     const int restored = std::clamp(ToInt32(share), 1, most);
-    currentHealth.Set(restored);
-    HealthRestored.Raise(restored);
+    currentHealth.SetEach(ListenerFailed, restored);
+    HealthRestored.RaiseEach(ListenerFailed, restored);
     return true;
 }
 
 void EntityHealth::ApplyPreBattleMaxHealth(int value)
 {
     if (value == maxHealth.Value()) return;
-    maxHealth.Set(value);
-    currentHealth.Set(value);
+    maxHealth.SetEach(ListenerFailed, value);
+    currentHealth.SetEach(ListenerFailed, value);
 }
 
 } // namespace KV::Skarnhold

@@ -11,11 +11,12 @@ struct GameEntityStats
     int MaxHealth = 0;
 };
 
-/// An entity's health in whole points. Harm comes through EntityDamageSystem, which knows why.
+/// An entity's health in whole points. Harm comes through EntityDamageSystem, which knows why. An error of those who
+/// listen is logged, and the others hear it all the same.
 class EntityHealth : public Living
 {
 public:
-    explicit EntityHealth(const GameEntityStats& stats) : currentHealth(stats.MaxHealth), maxHealth(stats.MaxHealth) {}
+    explicit EntityHealth(const GameEntityStats& stats);
 
     const ReadOnly<int>& CurrentHealth() const { return currentHealth; }
 
@@ -45,7 +46,8 @@ private:
     EntityDamageResult ApplyDamage(int damage);
 
     Observable<int> currentHealth, maxHealth;
-    ReadOnly<bool> isAlive = Map(currentHealth, [](int health) { return health > 0; });
+    Observable<bool> isAlive;
+    Subscription life; // the first to hear of the health
 };
 
 } // namespace KV::Skarnhold

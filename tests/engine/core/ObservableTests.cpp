@@ -1,4 +1,6 @@
 #include "engine/core/Command.h"
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "engine/core/Observable.h"
 #include "engine/core/ObservableCollection.h"
 
@@ -48,6 +50,23 @@ TEST(Observable, HandlersSeeThePresentValueAndMayDropTheVariable)
     EXPECT_EQ(story, "c c ");
     owner->Set("gone");
     EXPECT_EQ(story, "c c gone ");
+}
+
+TEST(Observable, TellsTheRestWhenAskedTo)
+{
+    const LogCapture log;
+    Observable<int> level(1);
+    int heard = 0;
+    const Subscription broken = level.Subscribe([] { throw Error("No room."); });
+    const Subscription sound = level.Subscribe([&](int value) { heard += value; });
+
+    EXPECT_THROW(level.Set(2), Error);
+    EXPECT_EQ(heard, 0);
+    level.SetEach("A display failed: {0}", 3);
+    level.SetEach("A display failed: {0}", 3);
+    EXPECT_EQ(heard, 3);
+    ASSERT_EQ(log.Entries().size(), 1u);
+    EXPECT_EQ(log.Entries()[0].Text, "A display failed: No room.");
 }
 
 TEST(Observable, DerivedValuesFollowTheirSources)

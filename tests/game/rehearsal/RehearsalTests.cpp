@@ -1,7 +1,13 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
+#include "game/battle/GameplaySystem.h"
+#include "game/battle/GameplayTurnTimer.h"
+#include "game/battle/input/IVehicleInputController.h"
+#include "game/combat/IProjectileInputController.h"
 #include "game/rehearsal/RandomBattle.h"
+#include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
 
 #include <chrono>
@@ -97,6 +103,42 @@ TEST_F(RehearsalTests, EndsAsItShould)
         EXPECT_EQ(performance.Turns, turns) << what << "\n" << performance.Story;
         EXPECT_TRUE(performance.Faults.empty()) << what << "\n" << performance.Story;
     }
+}
+
+/// The HUD watches all this.
+TEST_F(RehearsalTests, GoesOnWhenEverybodyWhoWatchesFails)
+{
+    std::vector<Subscription> watchers;
+    int failures = 0;
+    const auto watch = [&](const auto& observable) {
+        watchers.push_back(observable.Subscribe([&] {
+            failures++;
+            throw Error("Scripted: a display is broken.");
+        }));
+    };
+    const auto takeSeats = [&](Rehearsal& rehearsal) {
+        watchers.push_back(rehearsal.BattleMade.Subscribe([&] {
+            watch(rehearsal.Battle()->CanSelectPlayerWeapon());
+            auto& timer = rehearsal.BattleScope().Get<GameplayTurnTimer>();
+            watch(timer.Active());
+            watch(timer.Seconds());
+            for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
+            {
+                watch(entity->Resolve<IVehicleInputController>().IsActive());
+                watch(entity->Resolve<IVehicleInputController>().IsMovementActive());
+                watch(entity->Resolve<IProjectileInputController>().IsActive());
+                watch(entity->Resolve<EntityHealth>().CurrentHealth());
+                watch(entity->Resolve<EntityHealth>().IsAlive());
+            }
+        }));
+    };
+    const Performance performance = Perform(ReadBattleScript(R"({ "Rules": { "TurnDurationSeconds": 3 },
+                                      "Turns": [{ "After": 1, "Hits": [[1, 60]] }, {}] })"),
+                                            {.TakeSeats = takeSeats});
+    EXPECT_EQ(performance.Outcome, "PlayerWon by Elimination") << performance.Story;
+    EXPECT_EQ(performance.Turns, 3) << performance.Story;
+    EXPECT_TRUE(performance.Faults.empty()) << performance.Story;
+    EXPECT_GT(failures, 20);
 }
 
 /// As many battles as fit into this time: thousands under the sanitizers.
