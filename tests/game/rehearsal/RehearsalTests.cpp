@@ -93,6 +93,10 @@ TEST_F(RehearsalTests, EndsAsItShould)
          R"({ "Health": [100, 50, 50], "Turns": [{ "After": 1, "Hits": [[2, 50]] }, { "After": 9 }],
               "Events": [{ "At": 6, "Destroy": 1 }] })",
          "PlayerWon by Elimination", 2},
+        {"one burns down while it aims, and the next one acts at once",
+         R"({ "Health": [100, 50, 50], "Events": [{ "At": 6, "Destroy": 1 }],
+              "Turns": [{ "After": 1 }, { "After": 9 }, { "After": 1, "Hits": [[2, 50]], "Answer": "Fails" }] })",
+         "PlayerWon by Elimination", 6},
         {"without health there is nothing to lose", R"({ "Health": [100, 0] })", "PlayerWon by Elimination", 0},
     };
 
@@ -103,6 +107,67 @@ TEST_F(RehearsalTests, EndsAsItShould)
         EXPECT_EQ(performance.Turns, turns) << what << "\n" << performance.Story;
         EXPECT_TRUE(performance.Faults.empty()) << what << "\n" << performance.Story;
     }
+}
+
+/// What the caller has left has no outcome any more, and nobody is told of an end.
+TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeavesTheEnd)
+{
+    const struct
+    {
+        const char *What, *Script, *Outcome;
+    } cases[] = {
+        {"while the wreck is shown", R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 2, "Leave": true }] })",
+         "left"},
+        {"while a revive is offered",
+         R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 3.5, "Leave": true }], "Revives": [true] })", "left"},
+        {"while the victory after a revive is shown",
+         R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true],
+              "Events": [{ "At": 7.5, "Leave": true }] })",
+         "PlayerWon by Elimination"},
+    };
+
+    for (const auto& [what, script, outcome] : cases)
+    {
+        const Performance performance = Perform(ReadBattleScript(script));
+        EXPECT_EQ(performance.Outcome, outcome) << what << "\n" << performance.Story;
+        EXPECT_FALSE(performance.Story.contains("all inputs are off")) << what << "\n" << performance.Story;
+    }
+}
+
+/// Breaks off its first views of opponents, as if somebody else had taken it away.
+class RestlessCamera : public Living, public IGameplayCameraController
+{
+public:
+    Task<> ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTargets, Token) override
+    {
+        const bool isOpponent = mode == GameplayCameraMode::OpponentEntity;
+        inARow = isOpponent ? inARow + 1 : 0;
+        MostInARow = std::max(MostInARow, inARow);
+        if (isOpponent && broken++ < 20) throw Cancelled();
+        co_return;
+    }
+
+    void FreezeEntityTargets(Ref<Transform>, Ref<Transform>) override {}
+
+    void ResumeEntityTargets(Ref<Transform>, Ref<Transform>) override {}
+
+    void FreezeTracking(Ref<Transform>) override {}
+
+    int MostInARow = 0;
+
+private:
+    int inARow = 0, broken = 0;
+};
+
+TEST_F(RehearsalTests, AsksNoOpponentTwiceBeforeThePlayerWasAsked)
+{
+    const auto camera = std::make_shared<RestlessCamera>();
+    const Performance performance =
+        Perform(ReadBattleScript(R"({ "Health": [100, 100, 100], "Turns": [{ "After": 1 }],
+                                      "Events": [{ "At": 30, "Destroy": 0 }] })"),
+                {.TakeSeats = [&](Rehearsal& rehearsal) { rehearsal.Camera = camera.get(); }});
+    EXPECT_EQ(performance.Outcome, "PlayerLost by Elimination") << performance.Story;
+    EXPECT_EQ(camera->MostInARow, 2) << performance.Story;
 }
 
 /// The HUD watches all this.
