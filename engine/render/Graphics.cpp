@@ -1,5 +1,6 @@
 #include "engine/render/Graphics.h"
 
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProfileScope.h"
@@ -358,6 +359,14 @@ void Graphics::DrawPass(BuiltInShader which, int pass, int vertices)
 bool Graphics::DrawNow(Camera& camera, RenderTexture& target)
 {
     if (!GlDevice::Find()) return true;
+    try
+    {
+        target.Allocate();
+    }
+    catch (const Error&)
+    {
+        return false;
+    }
     const IVec2 size = IVec2(target.Width(), target.Height()) * 2;
     BeginPictures();
     TellScreenSize(size, size);

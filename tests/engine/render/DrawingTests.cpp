@@ -182,6 +182,9 @@ TEST_F(DrawingTests, APictureOutsideTheFrameKeepsItsOpacity)
     const Picture with = page.stage.Draw();
     EXPECT_EQ(with.At(50, 95), without.At(50, 95));
     EXPECT_GT(with.At(50, 2).g, with.At(50, 2).b + 30);
+
+    RenderTexture impossible("Colours in depths", 64, 64, TextureFormat::Depth);
+    EXPECT_FALSE(page.stage.camera.RenderNow(impossible));
 }
 
 TEST_F(DrawingTests, LightInATextureIsReplacedInPartsAndMayGoAtAnyTime)
