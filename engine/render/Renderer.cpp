@@ -7,7 +7,8 @@ namespace Engine
 
 Material& Renderer::OwnMaterial()
 {
-    if (Materials.empty()) Materials.push_back(Graphics::Current().Plain(DefaultShader()));
+    if (Materials.empty()) Materials.emplace_back();
+    if (!Materials.front()) Materials.front() = Graphics::Current().Plain(DefaultShader());
     if (!own || Materials.front() != own)
         Materials.front() = own = Materials.front()->Copy(Materials.front()->Name() + " (" + Name() + ")");
     return *own;

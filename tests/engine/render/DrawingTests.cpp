@@ -187,6 +187,25 @@ TEST_F(DrawingTests, APictureOutsideTheFrameKeepsItsOpacity)
     EXPECT_FALSE(page.stage.camera.RenderNow(impossible));
 }
 
+TEST_F(DrawingTests, ARendererMayHaveAMaterialOfItsOwn)
+{
+    Gallery::Stage stage;
+    const auto box = Gallery::MakeBoxes("Box", {{{-1, -1, 0}, {2, 2, 1}, Gallery::Plain({255, 255, 255})}});
+    const auto shared = std::make_shared<Material>("Shared", Graphics::Current().Shader(BuiltInShader::Unlit));
+    std::vector<MeshRenderer*> renderers;
+    for (const float x : {-3.f, 0.f, 3.f})
+        renderers.push_back(stage.AddMesh("Box", box, {x, 0, 0}).Get<MeshRenderer>());
+    renderers[0]->Materials = renderers[1]->Materials = {shared};
+    renderers[2]->Materials = {nullptr}; // drawn with the default one
+    for (const int changed : {1, 2})
+        renderers[static_cast<std::size_t>(changed)]->OwnMaterial().Values.Set(ShaderId("_BaseColor"), Color{1, 0, 0});
+    stage.LookAt({0, 0, -10}, {});
+    const Picture picture = stage.Draw();
+    EXPECT_EQ(picture.At(24, 50), Color32(255, 255, 255));
+    EXPECT_EQ(picture.At(50, 50), Color32(255, 0, 0));
+    EXPECT_GT(picture.At(76, 50).r, picture.At(76, 50).g);
+}
+
 TEST_F(DrawingTests, LightInATextureIsReplacedInPartsAndMayGoAtAnyTime)
 {
     Gallery::RoomPage page;
