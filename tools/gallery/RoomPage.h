@@ -32,7 +32,7 @@ public:
         system.Shape = {.Kind = ParticleShapeKind::Box, .Size = {14, 6, 3}};
         system.StartLifetime = 100;
         system.StartSize = {0.4f, 0.8f};
-        system.Emit(60);
+        system.Emit(100);
         cubes = &debris.Add<ParticleRenderer>();
         cubes->Look = ParticleLook::Cubes;
         cubes->Materials = {material};
