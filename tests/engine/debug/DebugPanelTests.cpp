@@ -209,6 +209,28 @@ TEST(SystemDialogs, TakeTheFingerAndTheKeysFromTheGame)
     EXPECT_TRUE(input.Screen().Primary() && input.Screen().Primary()->IsNew());
 }
 
+TEST(SystemDialogs, AreAnsweredWithOneTap)
+{
+    Application application({{"display", "offscreen"}});
+    const auto touch = [&](TouchEvent::Kind what, float y) {
+        application.Send(TouchEvent{.What = what, .X = 270, .Y = y});
+        application.Step(0.02);
+        application.Step(0.02);
+    };
+    const auto tap = [&](float y) {
+        touch(TouchEvent::Kind::Down, y);
+        touch(TouchEvent::Kind::Up, y);
+    };
+    const auto show = [](double seconds = 0) {
+        return SystemDialogs::Current().Show({.Buttons = {LocalizedString("@Texts/Yes")}, .Seconds = seconds});
+    };
+    const Task<std::string> searched = show();
+    float button = 600;
+    while (!searched.IsDone() && button > 300)
+        tap(button -= 10);
+    ASSERT_TRUE(searched.IsDone());
+}
+
 TEST(SystemDialogs, EndWithTheProgramWhateverTheirWaitersDoThen)
 {
     Application application;
