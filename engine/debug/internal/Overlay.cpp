@@ -120,9 +120,19 @@ void Overlay::Start()
     ImGui_ImplOpenGL3_Init("#version 300 es");
 }
 
+/// Fingers and keys that are down now come up unheard.
+void Overlay::Rest()
+{
+    events.clear();
+    if (!context) return;
+    ImGuiIO& io = ImGui::GetIO();
+    io.MouseDown[0] = false;
+    std::ranges::fill(io.KeysDown, false);
+}
+
 void Overlay::DrawFrame()
 {
-    if (painters->empty()) return events.clear();
+    if (painters->empty()) return Rest();
     if (!context) Start();
     const Display& display = Application::Current().Display();
     ImGuiIO& io = ImGui::GetIO();

@@ -49,6 +49,7 @@ private:
 
     void DrawFrame();
     void Start();
+    void Rest();
     void TakeEvents();
 
     std::shared_ptr<Painters> painters = std::make_shared<Painters>(); // their subscriptions may live longer

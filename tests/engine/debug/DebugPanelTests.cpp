@@ -229,6 +229,17 @@ TEST(SystemDialogs, AreAnsweredWithOneTap)
     while (!searched.IsDone() && button > 300)
         tap(button -= 10);
     ASSERT_TRUE(searched.IsDone());
+
+    // Also when a finger was down while the last one closed by itself.
+    const Task<std::string> timed = show(0.1);
+    touch(TouchEvent::Kind::Down, 10);
+    application.Step(0.1);
+    ASSERT_TRUE(timed.IsDone());
+    touch(TouchEvent::Kind::Up, 10);
+    const Task<std::string> next = show();
+    application.Step(0.02);
+    tap(button);
+    EXPECT_TRUE(next.IsDone());
 }
 
 TEST(SystemDialogs, EndWithTheProgramWhateverTheirWaitersDoThen)
