@@ -158,6 +158,7 @@ Task<> StoreService::AnswerPurchase(StoreProductPtr product)
 
     if (refusal == StoreFailure::None && answer == StoreAnswer::Cancel) refusal = StoreFailure::UserCancelled;
     if (refusal == StoreFailure::None && answer == StoreAnswer::Decline) refusal = StoreFailure::PaymentDeclined;
+    if (refusal == StoreFailure::None) refusal = Refusal(*product); // something may have happened meanwhile
     if (refusal != StoreFailure::None)
     {
         PurchaseFailed.RaiseEach(ListenerFailed, Failed(product, refusal));

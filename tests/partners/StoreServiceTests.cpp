@@ -90,6 +90,16 @@ TEST(StoreService, SellsAndRemembersWhatIsOwned)
     EXPECT_TRUE(customer.Purchases.Pending.empty());
 }
 
+TEST(StoreService, SellsOnceWhatIsAskedForTwiceAtATime)
+{
+    Application application;
+    Customer customer(application);
+    StoreService::Current().Behaviour.Purchases = StoreAnswer::Pay;
+    StoreService::Current().Purchase({.Definition = NoAds});
+    customer.Buy(NoAds);
+    EXPECT_EQ(customer.TakeStory(), "failed noads PendingOrder, pending noads None, confirmed noads None, ");
+}
+
 TEST(StoreService, LetsThePlayerChooseAndPaysLaterEvenAfterARestart)
 {
     const TemporaryFolder data;
