@@ -20,7 +20,7 @@ private:
     void Play(const SoundEvent* sound) const;
 
     std::shared_ptr<SoundEvent> pointerDownSound, pointerClickSound;
-    Button* button = nullptr; // of the same object, if there is one
+    Ref<Button> button; // of the same object, if there is one
 
     BOOST_DESCRIBE_CLASS(UIButtonSound, (UiComponent), (), (), (pointerDownSound, pointerClickSound))
 };
