@@ -65,8 +65,7 @@ std::int64_t VersionOf(const json::array& rows)
     return 1 + std::int64_t(Crc32(json::serialize(rows)));
 }
 
-} // namespace
-
+/// The trophies that reach the best 1, 2 … 100 percent of all players; nothing while few are known.
 std::vector<int> TopThresholds(const std::vector<Account>& accounts)
 {
     std::vector<int> trophies;
@@ -79,6 +78,8 @@ std::vector<int> TopThresholds(const std::vector<Account>& accounts)
         thresholds.push_back(trophies[trophies.size() * percent / 100 - 1]);
     return thresholds;
 }
+
+} // namespace
 
 std::string WriteLeagueTable(const std::vector<Account>& accounts, const Account& player, std::int64_t knownVersion)
 {

@@ -13,7 +13,4 @@ namespace Partners
 /// it takes to fill the table. `knownVersion` is that of the table which the player has.
 std::string WriteLeagueTable(const std::vector<Account>& accounts, const Account& player, std::int64_t knownVersion);
 
-/// The trophies that reach the best 1, 2 … 100 percent of all players; nothing while few are known.
-std::vector<int> TopThresholds(const std::vector<Account>& accounts);
-
 } // namespace Partners
