@@ -19,23 +19,29 @@ bool BallisticSolver::IsFinite(float value)
 
 bool BallisticSolver::IsFinite(Vec3 value)
 {
-    return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
+    return Engine::IsFinite(value);
 }
 
-BallisticSolveResult BallisticSolver::Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity)
+std::optional<BallisticTarget> BallisticTarget::Find(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity)
 {
     const float g = Length(gravity);
-    if (!IsFinite(origin) || !IsFinite(target) || !IsFinite(launchSpeed) || launchSpeed <= 0 || !IsFinite(g) ||
-        g <= MinMagnitude)
+    if (!IsFinite(origin) || !IsFinite(target) || !std::isfinite(launchSpeed) || launchSpeed <= 0 ||
+        !std::isfinite(g) || g <= MinMagnitude)
         return {};
 
     const Vec3 up = -gravity / g, way = target - origin;
     const float height = Dot(way, up);
     const Vec3 horizontal = way - up * height;
     const float distance = Length(horizontal);
-    if (!IsFinite(distance) || distance <= MinMagnitude) return {};
+    if (!std::isfinite(distance) || distance <= MinMagnitude) return {};
+    return BallisticTarget{up, horizontal / distance, distance, height, g};
+}
 
-    const Vec3 forward = horizontal / distance;
+BallisticSolveResult BallisticSolver::Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity)
+{
+    const std::optional<BallisticTarget> seen = BallisticTarget::Find(origin, target, launchSpeed, gravity);
+    if (!seen) return {};
+    const auto& [up, forward, distance, height, g] = *seen;
     const auto aim = [&](float rise, float run, float wayAlong) {
         const Vec3 velocity = NormalizeOrZero(up * rise + forward * run) * launchSpeed;
         return BallisticSolution{{origin, velocity, gravity}, wayAlong / Dot(velocity, forward)};

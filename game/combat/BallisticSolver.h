@@ -3,6 +3,8 @@
 #include "engine/core/Math.h"
 #include "game/combat/records/BallisticTrajectory.h"
 
+#include <optional>
+
 namespace KV::Skarnhold
 {
 
@@ -47,6 +49,17 @@ private:
 
     bool hasSolution = false, isInRange = false;
     BallisticSolution lowArc, highArc;
+};
+
+/// A target as the thrower sees it from the side.
+struct BallisticTarget
+{
+    Vec3 Up, Forward;       // of length one: against the gravity, and level towards the target
+    float Distance, Height; // along them
+    float Gravity;          // its strength
+
+    /// None when the target stands right above or below, or a value makes no throw.
+    static std::optional<BallisticTarget> Find(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity);
 };
 
 /// Finds the arcs of a plain throw. The gravity may point anywhere.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Living.h"
 #include "game/battle/aim/IAimingProfile.h"
 
 namespace KV::Skarnhold

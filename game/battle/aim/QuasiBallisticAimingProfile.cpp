@@ -59,19 +59,12 @@ BallisticTrajectory QuasiBallisticAimingProfile::CreateTrajectory(Vec3 origin, V
 
 BallisticSolveResult QuasiBallisticAimingProfile::Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity) const
 {
-    const float g = Length(gravity);
-    if (!BallisticSolver::IsFinite(origin) || !BallisticSolver::IsFinite(target) ||
-        !BallisticSolver::IsFinite(launchSpeed) || launchSpeed <= 0 || !BallisticSolver::IsFinite(g) ||
-        g <= ArcSearch::MinMagnitude)
-        return {};
-    const Vec3 up = -gravity / g, way = target - origin;
-    const float height = Dot(way, up);
-    const Vec3 horizontal = way - up * height;
-    const float distance = Length(horizontal);
-    if (!BallisticSolver::IsFinite(distance) || distance <= ArcSearch::MinMagnitude) return {};
+    const std::optional<BallisticTarget> seen = BallisticTarget::Find(origin, target, launchSpeed, gravity);
+    if (!seen) return {};
+    const auto& [up, forward, distance, height, g] = *seen;
 
     const ArcSearch search(config, launchSpeed, g, distance, height);
-    const ArcBuilder arcs{*this, origin, horizontal / distance, up, launchSpeed, gravity};
+    const ArcBuilder arcs{*this, origin, forward, up, launchSpeed, gravity};
     const ArcSearch::Peak apex = search.FindMaximum(&ArcSearch::GetApexHeight);
     const ArcSearch::Peak range = search.FindMaximum(&ArcSearch::GetTargetPlaneRange, apex.Pitch);
     if (!BallisticSolver::IsFinite(range.Value)) return BallisticSolveResult::OutOfRange(arcs.ToApex(apex.Pitch));

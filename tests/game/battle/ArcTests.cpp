@@ -1,0 +1,81 @@
+#include "engine/core/Random.h"
+#include "game/battle/aim/PhysicalAimingProfile.h"
+#include "game/battle/aim/QuasiBallisticAimingProfile.h"
+
+#include <gtest/gtest.h>
+#include <limits>
+
+using namespace Engine;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+constexpr float Speed = 25, NoNumber = std::numeric_limits<float>::quiet_NaN();
+constexpr Vec3 Down{0, -9.81f, 0};
+
+class ArcTests : public testing::Test
+{
+protected:
+    Vec3 Draw(float reach)
+    {
+        return {random.Range(-reach, reach), random.Range(-reach, reach), random.Range(-reach, reach)};
+    }
+
+    Random random{3};
+    QuasiBallisticAimingProfileConfig config;
+    QuasiBallisticAimingProfile quasi{config};
+    PhysicalAimingProfile plain;
+    const IAimingProfile* const profiles[2] = {&quasi, &plain};
+};
+
+TEST_F(ArcTests, ReachesWhatIsInRangeLowAndHigh)
+{
+    for (const IAimingProfile* profile : profiles)
+    {
+        int reached = 0;
+        for (int i = 0; i < 200; i++)
+        {
+            const Vec3 origin = Draw(10), target = origin + Draw(40), up = NormalizeOrZero(Draw(1));
+            const BallisticSolveResult arcs = profile->Solve(origin, target, Speed, up * -9.81f);
+            if (!arcs.IsInRange()) continue;
+            reached++;
+            for (const BallisticSolution& arc : {arcs.LowArc(), arcs.HighArc()})
+            {
+                EXPECT_LT(Distance(arc.Trajectory.GetPosition(arc.TimeToTarget), target), 0.02f) << i;
+                EXPECT_NEAR(Length(arc.Trajectory.InitialVelocity), Speed, 0.001f) << i;
+            }
+            EXPECT_LE(Dot(arcs.LowArc().Trajectory.InitialVelocity, up),
+                      Dot(arcs.HighArc().Trajectory.InitialVelocity, up) + 0.001f)
+                << i;
+        }
+        EXPECT_GT(reached, 50);
+    }
+}
+
+TEST_F(ArcTests, ComesNearOrSaysThatItCant)
+{
+    const struct
+    {
+        const char* What;
+        Vec3 Target;
+        float Speed;
+        Vec3 Gravity;
+        bool HasSolution;
+    } cases[] = {
+        {"too far", {0, 0, 500}, Speed, Down, true},       {"right above", {0, 9, 0}, Speed, Down, false},
+        {"without speed", {0, 0, 9}, 0, Down, false},      {"weightless", {0, 0, 9}, Speed, {}, false},
+        {"nowhere", {0, NoNumber, 9}, Speed, Down, false},
+    };
+
+    for (const IAimingProfile* profile : profiles)
+        for (const auto& [what, target, speed, gravity, hasSolution] : cases)
+        {
+            const BallisticSolveResult arcs = profile->Solve({}, target, speed, gravity);
+            EXPECT_EQ(arcs.HasSolution(), hasSolution) << what;
+            EXPECT_FALSE(arcs.IsInRange()) << what;
+            EXPECT_EQ(arcs.LowArc(), arcs.HighArc()) << what;
+        }
+}
+
+} // namespace
