@@ -65,6 +65,7 @@ enum class BattleMoment
     Started,
     PlayerTurnStarts,
     TurnCompleted,
+    Aims, // a side gets its controls
     ShotStarts,
     Damage,
     Death,
@@ -73,7 +74,7 @@ enum class BattleMoment
     Finished
 };
 BOOST_DESCRIBE_ENUM(BattleMoment, Initialized, Preparing, PreparationCanceled, SessionBegins, Started, PlayerTurnStarts,
-                    TurnCompleted, ShotStarts, Damage, Death, SessionCompletes, OutcomeLatched, Finished)
+                    TurnCompleted, Aims, ShotStarts, Damage, Death, SessionCompletes, OutcomeLatched, Finished)
 
 /// { "At": 12, "Drown": 2 }, or { "On": "TurnCompleted", "Time": 3, "Throw": true }
 struct ScriptedEvent

@@ -140,6 +140,9 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
     subscriptions.push_back(entity.Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
         if (!isAlive) Reach(BattleMoment::Death);
     }));
+    subscriptions.push_back(entity.Resolve<IVehicleInputController>().IsActive().Subscribe([this](bool isActive) {
+        if (isActive) Reach(BattleMoment::Aims);
+    }));
     return entity;
 }
 
