@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "game/battle/drive/TankController.h"
 #include "tests/engine/physics/TestWorld.h"
+#include "tests/support/Author.h"
 
 #include <gtest/gtest.h>
 
@@ -25,19 +26,6 @@ struct Thumb : IVehicleInputController
 
     bool ConsumeFireRequest() override { return false; }
 };
-
-/// Fields that authors write, set from a test.
-template <class T, class Value>
-void Author(T& component, std::string_view name, Value value)
-{
-    for (const Member& member : TypeOf<T>().Members())
-        if (member.Name == name)
-        {
-            *static_cast<Value*>(member.Address(&component)) = value;
-            return;
-        }
-    FAIL() << "There is no member " << name;
-}
 
 /// The scout as it is authored, on ground of layer 8.
 struct Yard : TestWorld

@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "game/combat/wind/WindSystem.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
+#include "tests/support/Author.h"
 
 #include <gtest/gtest.h>
 
@@ -41,9 +42,7 @@ protected:
     LevelConfigurator& places = [] -> LevelConfigurator& {
         SceneObject& object = Scenes::Current().Active().Create("Places");
         auto& made = object.Add<LevelConfigurator>();
-        for (const Member& member : TypeOf<LevelConfigurator>().Members())
-            if (member.Name == "playerSpawn")
-                *static_cast<Ref<SpawnPoint>*>(member.Address(&made)) = object.Add<SpawnPoint>();
+        Author(made, "playerSpawn", Ref(object.Add<SpawnPoint>()));
         return made;
     }();
     std::unique_ptr<EffectiveWindSettings> level;

@@ -9,6 +9,7 @@
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 #include "game/core/GameCamera.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "tests/support/Author.h"
 
 #include <gtest/gtest.h>
 
@@ -103,9 +104,7 @@ TEST_F(CameraRigTests, HearsTheWindOnLongFlights)
     auto wind = std::make_shared<SoundEvent>("Wind");
     wind->Settings.Loop = true;
     wind->Variations.push_back(std::make_shared<SoundClip>(std::vector<std::int16_t>(4800, 9000), true));
-    auto* effects = rig->Get<CameraEffects>();
-    for (const Member& member : TypeOf<CameraEffects>().Members())
-        if (member.Name == "windSoundEvent") *static_cast<std::shared_ptr<SoundEvent>*>(member.Address(effects)) = wind;
+    Author(*rig->Get<CameraEffects>(), "windSoundEvent", wind);
 
     const SoundRecording recording;
     Forget(Show(GameplayCameraMode::Projectile, tank));
