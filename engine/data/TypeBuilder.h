@@ -19,6 +19,26 @@ template <class... Types>
 struct TypeList
 {};
 
+/// Tells whether T has a Mark that can't be called from here: a name that comes from two bases is ambiguous, whoever
+/// may use it.
+struct OtherMark
+{
+    static void Mark();
+};
+
+template <class T>
+struct TwoMarks : T, OtherMark
+{};
+
+template <class T>
+consteval bool HidesMark()
+{
+    if constexpr (std::is_class_v<T> && !std::is_final_v<T>)
+        return !requires { &T::Mark; } && !requires { &TwoMarks<T>::Mark; };
+    else
+        return false;
+}
+
 /// Makes the table of one type; there is one Describe for each kind.
 class TypeBuilder
 {
@@ -136,6 +156,8 @@ private:
             T::Mark(marks);
         else if constexpr (requires { Mark(marks); })
             Mark(marks);
+        else
+            static_assert(!HidesMark<T>(), "Mark must be public: its marks would be ignored.");
     }
 
     // Members.

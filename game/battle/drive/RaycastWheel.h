@@ -49,6 +49,8 @@ public:
     void FixedUpdate() override;
     void Update() override;
 
+    static void Mark(Marks<RaycastWheel>& marks);
+
 private:
     void FindGround();
     void UpdatePhysics(const Hit& hit);
@@ -84,7 +86,6 @@ private:
     float desiredSpeed = 0, desiredSpeedTime = 0, slipSpeed = 0, supportAcceleration = 0;
     Vec3 worldVelocity, localPhysicsVelocity;
 
-    static void Mark(Marks<RaycastWheel>& marks);
     BOOST_DESCRIBE_CLASS(RaycastWheel, (Component), (), (),
                          (radius, isPhysical, isSteering, mask, lateralGripStrength, slipCurve, springForce,
                           springDamping, suspensionVisualRelaxDamping, restDistance, staticGripSlopeTolerance,
