@@ -1,5 +1,4 @@
 #include "engine/core/Errors.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/Localization.h"
@@ -7,10 +6,10 @@
 #include "engine/data/ResourceReference.h"
 #include "engine/data/TextAsset.h"
 #include "engine/data/TypeRegistry.h"
+#include "tests/support/BrokenFiles.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <map>
 
 using namespace Engine;
 
@@ -133,24 +132,10 @@ TEST_F(AssetsTest, LoadsConfigurationsThatReferToEachOtherInCircles)
     EXPECT_EQ(WindConfig::Unloaded, 4);
 }
 
-/// The first line of each broken file says what the check has to find.
 TEST_F(AssetsTest, CheckFindsTheFaultOfEachFile)
 {
-    std::map<std::string, std::string> expected, found;
-    for (const auto& entry : std::filesystem::directory_iterator(TestFolder / "Broken"))
-    {
-        const std::string content = *ReadFile(entry.path());
-        expected[entry.path().generic_string()] = content.substr(3, content.find('\n') - 3);
-    }
-
     Assets assets(types, {TestFolder / "Broken", TestFolder / "Sample"});
-    assets.OnFault = [&](const AssetFault& fault) {
-        const std::string text = fault.ToText();
-        std::string& known = found[fault.File];
-        known += (known.empty() ? "" : " AND ") + text.substr(fault.File.size() + (fault.Line > 0 ? 1 : 2));
-    };
-    assets.CheckAll();
-    EXPECT_EQ(found, expected);
+    ExpectFaultsAsWritten(assets, TestFolder / "Broken");
 }
 
 TEST_F(AssetsTest, CheckFindsNothingInGoodFiles)

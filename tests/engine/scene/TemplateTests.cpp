@@ -1,4 +1,3 @@
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
@@ -14,6 +13,7 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/TemplateFile.h"
 #include "engine/scene/Transform.h"
+#include "tests/support/BrokenFiles.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -150,23 +150,10 @@ TEST_F(TemplateTests, InjectsInactiveComponentsToo)
     EXPECT_EQ(gun->Loaded, &clip);
 }
 
-/// The first line of each broken file says what the check has to find.
 TEST_F(TemplateTests, CheckFindsTheFaultOfEachFile)
 {
-    std::map<std::string, std::string> expected, found;
-    for (const auto& entry : std::filesystem::directory_iterator(TestFolder / "Broken"))
-    {
-        const std::string content = *ReadFile(entry.path());
-        expected[entry.path().generic_string()] = content.substr(3, content.find('\n') - 3);
-    }
-
     Assets assets(types, {TestFolder / "Broken", TestFolder / "Sample"});
-    assets.OnFault = [&](const AssetFault& fault) {
-        std::string& known = found[fault.File];
-        known += (known.empty() ? "" : " AND ") + fault.ToText().substr(fault.File.size() + 1);
-    };
-    assets.CheckAll();
-    EXPECT_EQ(found, expected);
+    ExpectFaultsAsWritten(assets, TestFolder / "Broken");
 }
 
 TEST_F(TemplateTests, NestedTemplatesTakeOverridesOnEachLevel)
