@@ -8,6 +8,7 @@ namespace Engine
 void TypeBuilder::AddBase(const TypeInfo& base, std::size_t offset)
 {
     type.bases.push_back(&base);
+    type.needs.insert(type.needs.end(), base.needs.begin(), base.needs.end());
     for (Member member : base.Members())
     {
         member.Offset += offset;

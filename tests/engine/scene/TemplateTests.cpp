@@ -75,6 +75,11 @@ public:
     BOOST_DESCRIBE_CLASS(Gun, (Component), (Range, Muzzle, Armour, Target, Shell, OnFired), (), ())
 };
 
+class Mortar : public Gun
+{
+    BOOST_DESCRIBE_CLASS(Mortar, (Gun), (), (), ())
+};
+
 const std::filesystem::path TestFolder = "tests/engine/scene";
 
 class TemplateTests : public testing::Test
@@ -148,6 +153,15 @@ TEST_F(TemplateTests, InjectsInactiveComponentsToo)
     const Ref<Gun> gun = Instantiate(assets.Load<Gun>("Vehicles/Scout"), {.Active = false});
     InjectHierarchy(scope, gun->Object());
     EXPECT_EQ(gun->Loaded, &clip);
+}
+
+TEST_F(TemplateTests, AddsWhatABaseClassNeeds)
+{
+    Application application;
+    types.Add<Mortar>();
+    SceneObject& object = Scenes::Current().Active().Create("Battery");
+    object.Add<Mortar>();
+    EXPECT_NE(object.Get<Plate>(), nullptr);
 }
 
 TEST_F(TemplateTests, CheckFindsTheFaultOfEachFile)
