@@ -21,7 +21,8 @@ TreeCopy::TreeCopy(const SceneObject& model)
     }
     catch (...)
     {
-        if (!objects.empty()) Remains().Take(*objects.front().To);
+        for (const auto [from, to] : objects)
+            if (!to->IsDestroyed() && !to->parent) Remains().Take(*to); // the last ones haven't found their parents yet
         throw;
     }
 }

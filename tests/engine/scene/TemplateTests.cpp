@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
@@ -79,6 +80,9 @@ class Mortar : public Gun
 {
     BOOST_DESCRIBE_CLASS(Mortar, (Gun), (), (), ())
 };
+
+class Unknown : public Component
+{};
 
 const std::filesystem::path TestFolder = "tests/engine/scene";
 
@@ -162,6 +166,17 @@ TEST_F(TemplateTests, AddsWhatABaseClassNeeds)
     SceneObject& object = Scenes::Current().Active().Create("Battery");
     object.Add<Mortar>();
     EXPECT_NE(object.Get<Plate>(), nullptr);
+}
+
+TEST_F(TemplateTests, ACopyThatFailsLeavesNothing)
+{
+    Application application;
+    const Scene scene = Scenes::Current().Active();
+    SceneObject& object = scene.Create("Tank");
+    scene.Create("Crew", scene.Create("Turret", object)).Add<Unknown>();
+    const int before = Living::Count();
+    EXPECT_THROW(CopyObject(object), InvalidOperationError);
+    EXPECT_EQ(Living::Count(), before);
 }
 
 TEST_F(TemplateTests, CheckFindsTheFaultOfEachFile)
