@@ -217,7 +217,8 @@ std::shared_ptr<void> Assets::Find(std::string_view path, const TypeInfo& type)
             continue;
         }
         const std::string_view name = path.substr(hash + 1);
-        if (!file->PartNames.contains(name)) continue;
+        const bool mayCome = file->State == AssetFile::State::Reading && file->PartNames.contains(name);
+        if (!mayCome && !file->Parts.contains(name)) continue;
         if (std::shared_ptr<void> found = PartOf(MakePart(*file, std::string(name), type), type)) return found;
     }
     const auto maker = makers.find(&type);
