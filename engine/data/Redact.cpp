@@ -66,24 +66,15 @@ std::string WithPlainLetters(std::string_view text)
     return plain;
 }
 
-/// The end of the value that starts here. In doubt it ends late: the text may be broken, or lie inside a string of
-/// another text, where quotes are escaped.
-std::size_t EndOfValue(std::string_view text, std::size_t start)
+std::size_t Skip(std::string_view text, std::size_t start, std::string_view characters)
 {
-    const std::size_t opening = std::min(text.find_first_not_of('\\', start), text.size());
-    if (opening == text.size()) return text.size();
-    if (text[opening] == '{' || text[opening] == '[')
-    {
-        int depth = 0;
-        for (std::size_t at = opening; at < text.size(); at++)
-        {
-            if (text[at] == '{' || text[at] == '[') depth++;
-            if ((text[at] == '}' || text[at] == ']') && --depth == 0) return at + 1;
-        }
-        return text.size();
-    }
-    if (text[opening] != '"') return std::min(text.find_first_of(",}]\n", start), text.size());
+    return std::min(text.find_first_not_of(characters, start), text.size());
+}
 
+/// The end of the string that starts here, with the escapes of its quotes where it lies inside another one.
+std::size_t EndOfString(std::string_view text, std::size_t start)
+{
+    const std::size_t opening = Skip(text, start, "\\");
     const std::size_t escapes = opening - start;
     std::size_t backslashes = 0;
     for (std::size_t at = opening + 1; at < text.size(); at++)
@@ -94,9 +85,25 @@ std::size_t EndOfValue(std::string_view text, std::size_t start)
     return text.size();
 }
 
-std::size_t Skip(std::string_view text, std::size_t start, std::string_view characters)
+/// The end of the value that starts here. In doubt it ends late: the text may be broken, or lie inside a string of
+/// another text, where quotes are escaped.
+std::size_t EndOfValue(std::string_view text, std::size_t start)
 {
-    return std::min(text.find_first_not_of(characters, start), text.size());
+    const std::size_t opening = Skip(text, start, "\\");
+    if (opening == text.size()) return text.size();
+    if (text[opening] == '"') return EndOfString(text, start);
+    if (text[opening] != '{' && text[opening] != '[') return std::min(text.find_first_of(",}]\n", start), text.size());
+
+    int depth = 0;
+    for (std::size_t at = opening; at < text.size();)
+    {
+        const std::size_t sign = Skip(text, at, "\\");
+        const char c = sign < text.size() ? text[sign] : '\0';
+        if (c == '{' || c == '[') depth++;
+        if ((c == '}' || c == ']') && --depth == 0) return sign + 1;
+        at = c == '"' ? EndOfString(text, at) : sign + 1;
+    }
+    return text.size();
 }
 
 } // namespace

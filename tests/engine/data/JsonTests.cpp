@@ -348,6 +348,8 @@ TEST(Json, BlanksSecretsInAnyText)
          R"({"Host":"a","ServerKey":"***","More":[{"token" : "***"}]})"},
         {R"({"ServerKey":"","Host":"a"})", R"({"ServerKey":"***","Host":"a"})"},
         {R"({"Server\u004bey":["x",{"x":1}],"Host":"a"})", R"({"ServerKey":"***","Host":"a"})"},
+        {R"({"ServerKey":["a]}","x"],"Host":"a"})", R"({"ServerKey":"***","Host":"a"})"},
+        {R"({"Data":"{\"ServerKey\":[\"a]\",\"x\"],\"Host\":1}"})", R"({"Data":"{\"ServerKey\":"***",\"Host\":1}"})"},
         {R"({"Data":"{\"ServerKey\":\"x\",\"Host\":1}"})", R"({"Data":"{\"ServerKey\":"***",\"Host\":1}"})"},
         {R"({ServerKey: x, "Host":"a)", R"({ServerKey: "***", "Host":"a)"},
         {R"({"ServerKey":"xxx)", R"({"ServerKey":"***")"},
