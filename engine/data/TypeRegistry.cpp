@@ -31,11 +31,13 @@ std::vector<TypeRegistry::Rule>& TypeRegistry::Register(const TypeInfo& type, st
 {
     if (byId.contains(type.Id()))
         throw InvalidOperationError(fmt::format("The type {} is registered twice.", type.FullName()));
-    if (const TypeInfo* other = Find(type.Name()))
-        throw InvalidOperationError(fmt::format("Two types are called {}: {} and {}.", type.Name(), other->FullName(),
-                                                fullName.empty() ? type.FullName() : fullName));
+    if (fullName.empty()) fullName = type.FullName();
+    for (const std::string_view name : {type.Name(), std::string_view(fullName)})
+        if (const TypeInfo* other = Find(name))
+            throw InvalidOperationError(
+                fmt::format("Two types are called {}: {} and {}.", name, other->FullName(), fullName));
 
-    if (!fullName.empty()) type.fullName = std::move(fullName);
+    type.fullName = std::move(fullName);
     types.push_back(&type);
     byId.emplace(type.Id(), &type);
     byName.emplace(type.Name(), &type);

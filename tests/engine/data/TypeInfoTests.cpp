@@ -60,6 +60,11 @@ public:
     BOOST_DESCRIBE_CLASS(Product, (Stored), (Price, Places, Inner, Buy, Raised, Raise), (), ())
 };
 
+class Rival
+{
+    BOOST_DESCRIBE_CLASS(Rival, (), (), (), ())
+};
+
 } // namespace Shop
 
 using namespace Shop;
@@ -108,6 +113,7 @@ TEST(TypeRegistry, FindsClassesByNameObjectAndBase)
     EXPECT_EQ(types.Find("KV.Shop.Product"), &TypeOf<Product>());
     EXPECT_EQ(types.Find("Shop.Stored"), &TypeOf<Stored>());
     EXPECT_THROW(types.Add<Product>(), InvalidOperationError);
+    EXPECT_THROW(types.Add<Rival>("KV.Shop.Product"), InvalidOperationError);
 
     // An interface needs no description to be found.
     EXPECT_EQ(types.Derived(TypeOf<IOffer>()), std::vector{&TypeOf<Product>()});
