@@ -26,7 +26,8 @@ JsonError::JsonError(std::string message, std::string path, int line, int column
       meant(meant), line(line), column(column)
 {}
 
-const Json Json::Save = [] {
+// Constants of other files begin as copies of these, whichever file comes first.
+constinit const Json Json::Save = [] {
     Json json;
     json.KeepsGoing = true;
     json.NumbersForEnums = true;
@@ -34,27 +35,27 @@ const Json Json::Save = [] {
     return json;
 }();
 
-const Json Json::Plain = [] {
+constinit const Json Json::Plain = [] {
     Json json;
     json.NumbersForEnums = true;
     return json;
 }();
 
-const Json Json::Tagged = [] {
+constinit const Json Json::Tagged = [] {
     Json json;
     json.HasTags = true;
     json.LeavesOut = Leaves::Absent;
     return json;
 }();
 
-const Json Json::Strict = [] {
+constinit const Json Json::Strict = [] {
     Json json;
     json.FailsOnUnknown = true;
     json.LeavesOut = Leaves::Absent;
     return json;
 }();
 
-const Json Json::Authored = [] {
+constinit const Json Json::Authored = [] {
     Json json;
     json.FailsOnUnknown = true;
     json.HasTags = true;
