@@ -66,17 +66,8 @@ void Frame(benchmark::State& state)
 }
 
 /// All top objects go below one inactive object and come back in their old order.
-void Park(benchmark::State& state)
+void ParkAll(benchmark::State& state, const Scene& scene)
 {
-    const Application application;
-    const Scene scene = Scenes::Current().Create("Canyon");
-    for (int i = 0; i < 500; i++)
-    {
-        SceneObject& object = scene.Create("Object");
-        object.Add<Idle>();
-        for (int j = 0; j < 9; j++)
-            scene.Create("Part", object).Add<Busy>();
-    }
     for (auto _ : state)
     {
         const auto roots = scene.Roots();
@@ -92,26 +83,29 @@ void Park(benchmark::State& state)
     }
 }
 
-/// The same where every object stands at the top.
+/// Objects with parts.
+void Park(benchmark::State& state)
+{
+    const Application application;
+    const Scene scene = Scenes::Current().Create("Canyon");
+    for (int i = 0; i < 500; i++)
+    {
+        SceneObject& object = scene.Create("Object");
+        object.Add<Idle>();
+        for (int j = 0; j < 9; j++)
+            scene.Create("Part", object).Add<Busy>();
+    }
+    ParkAll(state, scene);
+}
+
+/// As many objects, all at the top.
 void ParkFlat(benchmark::State& state)
 {
     Application application;
     const Scene scene = Scenes::Current().Create("Canyon");
     for (int i = 0; i < 5000; i++)
         scene.Create("Object").Add<Busy>();
-    for (auto _ : state)
-    {
-        const auto roots = scene.Roots();
-        SceneObject& container = scene.Create("Parked");
-        container.SetActive(false);
-        for (SceneObject* root : roots)
-            root->GetTransform().SetParent(&container.GetTransform());
-        for (SceneObject* root : roots)
-            root->GetTransform().SetParent(nullptr);
-        for (std::size_t i = 0; i < roots.size(); i++)
-            roots[i]->GetTransform().SetSiblingIndex(static_cast<int>(i));
-        Destroy(container);
-    }
+    ParkAll(state, scene);
 }
 
 void CreateAndDestroy(benchmark::State& state)
