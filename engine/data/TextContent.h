@@ -25,9 +25,6 @@ public:
     /// Whether a file means an entry by it.
     static bool IsReference(std::string_view written) { return written.starts_with('@') && written.contains('/'); }
 
-    /// Empty for a text that stands by itself.
-    const LocalizedString& Localized() const { return localized; }
-
     /// In the language of the moment.
     std::string ToText() const;
 

@@ -244,9 +244,8 @@ void TreeReader::FillWord(std::string_view word, const JsonValue& from, SceneObj
 
 void TreeReader::FillActive(const JsonValue& from, SceneObject& object)
 {
-    if (const auto* bindings = object.Get<AuthoredBindings>())
-        std::erase_if(const_cast<AuthoredBindings*>(bindings)->Entries,
-                      [](const AuthoredBindings::Entry& entry) { return entry.Target.IsEmpty(); });
+    if (auto* bindings = object.Get<AuthoredBindings>())
+        std::erase_if(bindings->Entries, [](const AuthoredBindings::Entry& entry) { return entry.Target.IsEmpty(); });
     if (from.is_string() && IsBinding(from.get_string()))
         BindingsOf(object).Entries.push_back({{}, {"Active", std::string(std::string_view(from.get_string()))}});
     else
