@@ -41,6 +41,12 @@ void CollectPartNames(const JsonValue& tree, std::set<std::string, std::less<>>&
         }
 }
 
+/// What a file is that doesn't say so itself.
+std::string_view DefaultType(const AssetFile& file)
+{
+    return ToLower(file.Path).starts_with("localization/") ? "StringTable" : "Template";
+}
+
 } // namespace
 
 std::string AssetFault::ToText() const
@@ -70,7 +76,6 @@ Assets::Assets(const TypeRegistry& types) : types(types), previous(std::exchange
     AddDecoder<TextAsset>(".txt", [](const std::string&, std::string content) {
         return std::make_shared<TextAsset>(std::move(content));
     });
-    SetFolderType("Localization", "StringTable");
     AddRule(&CheckTranslations);
 }
 
@@ -132,11 +137,6 @@ const Assets::Decoder* Assets::DecoderOf(const AssetFile& file) const
 {
     const auto found = decoders.find(file.Ending);
     return found == decoders.end() ? nullptr : &found->second;
-}
-
-void Assets::SetFolderType(std::string folder, std::string typeName)
-{
-    folderTypes[ToLower(folder)] = std::move(typeName);
 }
 
 /// Something can be made of it. What the build makes assets of, such as recipes, can lie beside them.
@@ -287,15 +287,6 @@ void Assets::ReadAuthored(AssetFile& file, std::string content)
         NotePlace(file.Made, reader.Here());
         file.Made.Object->Read(reader, root);
     });
-}
-
-/// What a file is that doesn't say so itself.
-std::string_view Assets::DefaultType(const AssetFile& file) const
-{
-    const std::string path = ToLower(file.Path);
-    for (const auto& [folder, type] : folderTypes)
-        if (folder.empty() || path.starts_with(folder + "/")) return type;
-    return "Template";
 }
 
 Assets::Made Assets::Make(const TypeInfo& type, const AssetFile& file, std::string name)

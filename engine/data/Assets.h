@@ -135,9 +135,6 @@ public:
     /// Whether all files are read to find their faults.
     bool IsChecking() const { return isChecking; }
 
-    /// What our own files are that name no "$type": those below this folder, or all others for an empty one.
-    void SetFolderType(std::string folder, std::string typeName);
-
     /// Runs work on a worker; the task ends once it is done. While there is none, all work is done at once.
     std::function<Task<>(std::function<void()> work)> RunElsewhere;
 
@@ -220,7 +217,6 @@ private:
 
     const Made& Read(AssetFile& file);
     void ReadAuthored(AssetFile& file, std::string content);
-    std::string_view DefaultType(const AssetFile& file) const;
     Made MakePart(AssetFile& file, const std::string& name, const TypeInfo& type);
     Made Make(const TypeInfo& type, const AssetFile& file, std::string name);
     void NotePlace(const Made& made, AssetFault place);
@@ -236,8 +232,7 @@ private:
     std::unordered_map<std::string, std::vector<std::shared_ptr<AssetFile>>> byPath; // in small letters
     std::unordered_map<std::string, Decoder> decoders;
     std::unordered_map<const TypeInfo*, Maker> makers;
-    std::map<std::string, std::string, std::greater<>> folderTypes; // the innermost folder comes first
-    std::vector<Kept> all;                                          // in the order in which they were made
+    std::vector<Kept> all; // in the order in which they were made
     std::vector<std::function<void(Assets&)>> rules;
     std::vector<Promise> promises;
     bool isChecking = false;
