@@ -131,9 +131,15 @@ void AssetReader::ReadPointer(const JsonValue& from, const TypeInfo& type, void*
 std::shared_ptr<void> AssetReader::FindAsset(std::string_view path, const TypeInfo& type)
 {
     if (std::shared_ptr<void> found = assets.Find(path, type)) return found;
+    Fail(fmt::format("There is no {} \"{}\"", type.Name(), path), SuggestAsset(path));
+}
+
+std::string AssetReader::SuggestAsset(std::string_view path) const
+{
+    if (assets.Has(path)) return {};
     const std::vector<std::string> paths = assets.Paths();
     const std::vector<std::string_view> names(paths.begin(), paths.end());
-    Fail(fmt::format("There is no {} \"{}\"", type.Name(), path), assets.Has(path) ? "" : Suggest(path, names));
+    return std::string(Suggest(path, names));
 }
 
 /// An asset that stands in the file in place of its path.

@@ -39,6 +39,9 @@ public:
     /// empty text. Without effect in the running game.
     void CheckLater(std::function<std::string()> check);
 
+    /// The path that a misspelt one resembles; empty when there is such a file, or none of a similar name.
+    std::string SuggestAsset(std::string_view path) const;
+
     /// Finds what a Ref member of the given type refers to; null when there is nothing. Set by whoever reads a tree of
     /// objects.
     std::function<Living*(std::string_view path, const TypeInfo& type)> FindObject;

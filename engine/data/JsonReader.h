@@ -98,6 +98,24 @@ public:
         }
     }
 
+    /// Calls what knows nothing of the reader: an Error that leaves it becomes a fault of the value.
+    template <class Function>
+    decltype(auto) Guard(Function function) const
+    {
+        try
+        {
+            return function();
+        }
+        catch (const JsonError& error)
+        {
+            Fail(error.Message(), error.Meant());
+        }
+        catch (const Error& error)
+        {
+            Fail(error.Sentence());
+        }
+    }
+
 protected:
     /// A chance for our own files to say something else in place of a value. False when it wasn't taken.
     virtual bool ReadOtherwise(const JsonValue&, const TypeInfo&, void*) { return false; }
@@ -132,24 +150,6 @@ private:
     void CheckRequired(const boost::json::object& from, const TypeInfo& type);
     void CheckLimits(const JsonValue& from, const Member& member) const;
     void Finish(const TypeInfo& type, void* record) const;
-
-    /// Calls what a type has brought along. An Error of its becomes a fault of the value.
-    template <class Function>
-    auto Guard(Function function) const
-    {
-        try
-        {
-            return function();
-        }
-        catch (const JsonError& error)
-        {
-            Fail(error.Message(), error.Meant());
-        }
-        catch (const Error& error)
-        {
-            Fail(error.Sentence());
-        }
-    }
 
     template <class Function>
     void Enter(JsonStep step, Function&& read)

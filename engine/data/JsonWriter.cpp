@@ -16,7 +16,7 @@ namespace Engine
 
 void JsonWriter::Write(const TypeInfo& type, const void* from)
 {
-    Write(type, from, dialect.LeavesOut == Json::Leaves::Initial ? FreshValue(type) : nullptr);
+    Write(type, from, FreshValue(type));
 }
 
 void JsonWriter::Write(const TypeInfo& type, const void* from, Initial initial)

@@ -127,20 +127,12 @@ SceneObject& TreeReader::Begin(const Members& from)
 SceneObject& TreeReader::CopyTemplate(const std::string& path)
 {
     const auto model = reader.Assets().Find<TemplateFile>(path);
-    if (!model) reader.Fail(fmt::format("There is no template \"{}\"", path), SuggestAsset(path));
+    if (!model) reader.Fail(fmt::format("There is no template \"{}\"", path), reader.SuggestAsset(path));
     if (reader.Assets().IsIncomplete(*model)) reader.Fail("This template contains itself");
     const TreeCopy copy(model->Top());
     for (const auto& [component, label] : model->labels)
         if (const Living* twin = copy.TwinOf(*component)) file.labels[twin] = label;
     return copy.Top();
-}
-
-std::string TreeReader::SuggestAsset(std::string_view path) const
-{
-    if (reader.Assets().Has(path)) return {};
-    const std::vector<std::string> paths = reader.Assets().Paths();
-    const std::vector<std::string_view> names(paths.begin(), paths.end());
-    return std::string(Suggest(path, names));
 }
 
 void TreeReader::Make(const Members& from, SceneObject& object)
@@ -177,15 +169,8 @@ void TreeReader::MakeComponent(const Key& key, SceneObject& object)
 {
     if (FindComponent(object, key)) return;
     const ComponentType& type = *FindComponentType(key.Word).Facts<ComponentType>();
-    try
-    {
-        Component& component = object.Add(type);
-        if (!key.Label.empty()) file.labels.emplace(&component, key.Label);
-    }
-    catch (const Error& error)
-    {
-        reader.Fail(error.Sentence());
-    }
+    const Component& component = reader.Guard([&]() -> Component& { return object.Add(type); });
+    if (!key.Label.empty()) file.labels.emplace(&component, key.Label);
 }
 
 const TypeInfo& TreeReader::FindComponentType(std::string_view name) const
@@ -233,7 +218,7 @@ void TreeReader::FillWord(std::string_view word, const JsonValue& from, SceneObj
     else if (word == "Active")
         FillActive(from, object);
     else if (word == "Layer")
-        object.SetLayer(ReadLayer(from));
+        reader.Guard([&] { object.SetLayer(Layers::Read(from)); });
     else if (word == "Position")
         transform.SetLocalPosition(ReadValue<Vec3>(from));
     else if (word == "Rotation")
@@ -257,18 +242,6 @@ AuthoredBindings& TreeReader::BindingsOf(SceneObject& object) const
     if (auto* bindings = object.Get<AuthoredBindings>()) return *bindings;
     const TypeInfo& type = *reader.Assets().Types().Derived(TypeOf<AuthoredBindings>()).back();
     return *object.Add(*type.Facts<ComponentType>()).As<AuthoredBindings>();
-}
-
-int TreeReader::ReadLayer(const JsonValue& from)
-{
-    try
-    {
-        return Layers::Read(from);
-    }
-    catch (const JsonError& error)
-    {
-        reader.Fail(error.Message(), error.Meant());
-    }
 }
 
 void TreeReader::FillChildren(const JsonValue& from)

@@ -51,7 +51,6 @@ private:
 
     SceneObject& Begin(const Members& from);
     SceneObject& CopyTemplate(const std::string& path);
-    std::string SuggestAsset(std::string_view path) const;
     void Make(const Members& from, SceneObject& object);
     void MakeChildren(const JsonValue& from, SceneObject& parent);
     void MakeComponent(const Key& key, SceneObject& object);
@@ -62,7 +61,6 @@ private:
     void FillWord(std::string_view word, const JsonValue& from, SceneObject& object);
     void FillActive(const JsonValue& from, SceneObject& object);
     AuthoredBindings& BindingsOf(SceneObject& object) const;
-    int ReadLayer(const JsonValue& from);
     void FillChildren(const JsonValue& from);
     void FillComponent(const JsonValue& from, Component& component);
     void KeepBindings(const JsonValue& from, Component& component, const std::vector<AuthoredBinding>& bound);
