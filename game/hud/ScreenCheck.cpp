@@ -16,9 +16,10 @@ namespace
 
 void CheckScreens(Assets& assets)
 {
-    const std::string folder = assets.Load<UIConfig>("Configs/UI")->ViewsResourcePath;
+    const auto config = assets.Find<UIConfig>("Configs/UI");
+    if (!config) return; // a folder that is checked by itself, not the game
     for (const TypeInfo* screen : assets.Types().Derived(TypeOf<UIView>()))
-        if (const std::string path = fmt::format("{}/{}", folder, screen->Name()); !assets.Has(path))
+        if (const std::string path = fmt::format("{}/{}", config->ViewsResourcePath, screen->Name()); !assets.Has(path))
             assets.Report({.File = path + ".json", .Message = "This screen has no file"});
 }
 

@@ -7,6 +7,7 @@
 #include "game/app/GameTypes.h"
 
 #include <cstdio>
+#include <fmt/format.h>
 #include <map>
 
 using namespace Engine;
@@ -23,6 +24,8 @@ constexpr const char* Usage = R"(Reads all authored files and prints what is wro
 
 int CheckAll(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders)
 {
+    for (const std::filesystem::path& folder : folders)
+        if (!is_directory(folder)) throw InvalidOperationError(fmt::format("There is no folder {}.", folder.string()));
     Assets assets(types, folders);
     KV::AddGameDecoders(assets);
     int faults = 0;

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
 #include "game/hud/ResourceViewFactory.h"
+#include "game/hud/ScreenCheck.h"
 #include "game/hud/UIConfig.h"
 #include "game/hud/UIFrameExtensions.h"
 
@@ -129,6 +130,14 @@ TEST_F(Views, APopupClosesByItselfOnceItIsOnTop)
     source.Cancel();
     EXPECT_TRUE(cancelled.IsDone() && !cancelled.IsCancelled());
     EXPECT_TRUE(notice.IsVisible());
+}
+
+TEST_F(Views, FoldersWithoutTheGamesSettingsCanBeChecked)
+{
+    Assets folder(types, {});
+    Skarnhold::AddScreenCheck(folder);
+    folder.OnFault = [](const AssetFault& fault) { ADD_FAILURE() << fault.ToText(); };
+    folder.CheckAll();
 }
 
 TEST(UIConfig, FillsTheLastRowOfTankLists)
