@@ -190,7 +190,7 @@ bool JsonReader::ReadShort(const JsonValue& from, const TypeInfo& type, void* to
     if (type.IsRow() && from.is_array())
         ReadTuple(from, type, to);
     else if (isMain)
-        Enter(JsonStep{.Key = main->Name, .IsImplied = true}, [&] { Read(from, main->Type(), main->Address(to)); });
+        Enter(JsonStep{.Key = main->Key, .IsImplied = true}, [&] { Read(from, main->Type(), main->Address(to)); });
     else
         return false;
     Finish(type, to);

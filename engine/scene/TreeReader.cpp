@@ -268,12 +268,15 @@ void TreeReader::FillComponent(const JsonValue& from, Component& component)
 /// Each member that the file names here forgets what a template further in has bound it to.
 void TreeReader::KeepBindings(const JsonValue& from, Component& component, const std::vector<AuthoredBinding>& bound)
 {
+    const Member* main = component.Type().Description->MainMember();
+    const auto isNamed = [&](std::string_view member) {
+        return from.is_object() ? from.get_object().contains(member) : main && main->Key == member;
+    };
     auto* bindings = component.Get<AuthoredBindings>();
     if (bindings)
         std::erase_if(bindings->Entries, [&](const AuthoredBindings::Entry& entry) {
             const std::string_view member = entry.Binding.Member;
-            return entry.Target == Ref(component) &&
-                   (!from.is_object() || from.get_object().contains(member.substr(0, member.find_first_of(".["))));
+            return entry.Target == Ref(component) && isNamed(member.substr(0, member.find_first_of(".[")));
         });
     if (bound.empty()) return;
     bindings = &BindingsOf(component.Object());

@@ -48,6 +48,19 @@ public:
     BOOST_DESCRIBE_CLASS(Banner, (Component), (Text, Colors, Wave, Say), (), ())
 };
 
+class Sign : public Component
+{
+public:
+    const std::string& Text() const { return text; }
+
+    static void Mark(Marks<Sign>& marks) { marks[&Sign::text].Named("Text").Main(); }
+
+private:
+    std::string text, shade;
+
+    BOOST_DESCRIBE_CLASS(Sign, (Component), (), (), (text, shade))
+};
+
 class Clip
 {
 public:
@@ -95,6 +108,7 @@ protected:
         RegisterSceneTypes(types);
         types.Add<Plate>();
         types.Add<Banner>();
+        types.Add<Sign>();
         types.Add<Gun>();
     }
 
@@ -146,6 +160,20 @@ TEST_F(TemplateTests, ObjectsCarryReferencesToOtherTemplates)
     EXPECT_EQ(carrier->Reference.Load(), assets.Load<SceneObject>("Props/Flag"));
     EXPECT_NE(carrier->Reference.As<Banner>().Load(), nullptr);
     EXPECT_EQ(carrier->Reference.As<Gun>().Load(), nullptr);
+}
+
+TEST_F(TemplateTests, AValueTakesThePlaceOfItsOwnBindingAlone)
+{
+    Assets assets(types, {TestFolder / "Sample"});
+    const auto front = assets.Load<Sign>("Props/ShopSign");
+    EXPECT_EQ(front->Text(), "Shop");
+    EXPECT_TRUE(front->Get<AuthoredBindings>()->Entries.empty());
+
+    const auto* back = front->GetTransform().Find("Back")->Get<Sign>();
+    EXPECT_EQ(back->Text(), "Closed");
+    const auto& bindings = back->Get<AuthoredBindings>()->Entries;
+    ASSERT_EQ(bindings.size(), 1u);
+    EXPECT_EQ(bindings[0].Binding.Member, "shade");
 }
 
 TEST_F(TemplateTests, InjectsInactiveComponentsToo)
