@@ -9,6 +9,7 @@
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <algorithm>
+#include <array>
 #include <limits>
 
 extern btScalar gDeactivationTime;
@@ -25,6 +26,20 @@ btTransform PoseOfObject(const Component& component)
 {
     const Transform& transform = component.GetTransform();
     return btTransform(ToBullet(transform.Rotation()), ToBullet(transform.Position()));
+}
+
+/// Give or take what floats lose far from the middle of the world.
+bool IsSamePlace(const btTransform& a, const btTransform& b)
+{
+    constexpr btScalar slack2 = btScalar(1e-4 * 1e-4);
+    for (int row = 0; row < 3; row++)
+        if ((a.getBasis()[row] - b.getBasis()[row]).length2() > slack2) return false;
+    return (a.getOrigin() - b.getOrigin()).length2() <= slack2;
+}
+
+bool IsSameScale(Vec3 a, Vec3 b)
+{
+    return Distance(a, b) <= 1e-5f * Length(b);
 }
 
 std::uint64_t PairKey(int a, int b)
@@ -300,11 +315,8 @@ void PhysicsWorld::Leave(Collider& collider)
 
 void PhysicsWorld::Reshape(Collider& collider)
 {
-    ColliderState& state = *collider.state;
-    state.Scale = Vec3(std::numeric_limits<float>::quiet_NaN());
-    if (!state.IsInWorld) return;
-    Lift(state);
-    Put(state);
+    Lift(*collider.state);
+    Put(*collider.state);
 }
 
 void PhysicsWorld::Shape(ColliderState& collider)
@@ -315,9 +327,15 @@ void PhysicsWorld::Shape(ColliderState& collider)
     collider.Scale = scale;
     collider.Shape = collider.Owner->MakeShape(scale, moves, center);
     if (collider.Shape) collider.Shape->setUserPointer(&collider);
-    const btTransform offset(btQuaternion::getIdentity(), ToBullet(center));
-    const btTransform own = PoseOfObject(*collider.Owner) * offset;
-    collider.Local = collider.Body ? PoseOf(*collider.Body).inverseTimes(own) : offset;
+    collider.Center = ToBullet(center);
+    collider.Local = LocalPlace(collider);
+}
+
+btTransform PhysicsWorld::LocalPlace(const ColliderState& collider) const
+{
+    const btTransform offset(btQuaternion::getIdentity(), collider.Center);
+    if (!collider.Body || &collider.Body->Owner.Object() == &collider.Owner->Object()) return offset;
+    return PoseOfObject(collider.Body->Owner).inverseTimes(PoseOfObject(*collider.Owner) * offset);
 }
 
 void PhysicsWorld::Put(ColliderState& collider)
@@ -392,20 +410,21 @@ void PhysicsWorld::Take(ColliderState& collider)
     }
     if (collider.Version == transform.Version()) return;
     collider.Version = transform.Version();
-    if (transform.LossyScale() != collider.Scale)
+    if (!IsSameScale(transform.LossyScale(), collider.Scale))
     {
         Reshape(*collider.Owner);
         return;
     }
     if (collider.Body)
     {
-        if (&collider.Body->Owner.Object() == &collider.Owner->Object()) return;
-        const btTransform before = collider.Local;
-        Shape(collider);
-        const bool same = (before.getOrigin() - collider.Local.getOrigin()).length2() < 1e-10f &&
-                          before.getRotation().angleShortestPath(collider.Local.getRotation()) < 1e-5f;
-        if (!same && !collider.IsTrigger) Rebuild(*collider.Body);
-        return;
+        const btTransform local = LocalPlace(collider);
+        if (IsSamePlace(local, collider.Local)) return; // the body was moved as a whole
+        collider.Local = local;
+        if (!collider.IsTrigger)
+        {
+            Rebuild(*collider.Body);
+            return;
+        }
     }
     if (!collider.Object) return;
     btCollisionObject& object = *collider.Object;
@@ -599,6 +618,8 @@ void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, 
         body.Owner.GetTransform().SetPose(position, rotation);
         return;
     }
+    Write(body, position, rotation);
+    body.ShowsBetween = false;
     const btTransform pose(ToBullet(rotation).normalized(), ToBullet(position));
     btRigidBody& native = *body.Body;
     native.setWorldTransform(pose * body.MassFrame);
@@ -616,12 +637,31 @@ void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, 
         native.activate(true);
     world->updateSingleAabb(&native);
     MoveTriggers(body);
+}
+
+void PhysicsWorld::Write(BodyState& body, Vec3 position, Quaternion rotation)
+{
+    const auto wasMoved = [](const ColliderState* collider) {
+        return collider->Version != collider->Owner->GetTransform().Version();
+    };
+    const std::array parts = {&body.Solids, &body.Triggers};
+    for (const std::vector<ColliderState*>* list : parts)
+        for (auto moved = std::ranges::find_if(*list, wasMoved); moved != list->end();
+             moved = std::ranges::find_if(*list, wasMoved))
+            Take(**moved);
+
     Transform& transform = body.Owner.GetTransform();
     transform.SetPose(position, rotation);
     body.Version = transform.Version();
-    body.ShowsBetween = false;
-    for (ColliderState* collider : body.Solids)
-        collider->Version = collider->Owner->GetTransform().Version();
+    for (const std::vector<ColliderState*>* list : parts)
+        for (ColliderState* collider : *list)
+            collider->Version = collider->Owner->GetTransform().Version();
+}
+
+void PhysicsWorld::WritePose(BodyState& body)
+{
+    const btTransform pose = PoseOf(body);
+    Write(body, FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
 }
 
 void PhysicsWorld::MoveTriggers(BodyState& body)
@@ -638,21 +678,15 @@ void PhysicsWorld::MoveTriggers(BodyState& body)
 
 void PhysicsWorld::Take(BodyState& body)
 {
-    Transform& transform = body.Owner.GetTransform();
+    const Transform& transform = body.Owner.GetTransform();
     if (body.Version != transform.Version())
     {
         SetPose(body, transform.Position(), transform.Rotation(), true);
         return;
     }
     if (!body.ShowsBetween) return;
-    const btTransform pose = PoseOf(body);
-    transform.SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
-    body.Version = transform.Version();
+    WritePose(body);
     body.ShowsBetween = false;
-    for (ColliderState* collider : body.Solids)
-        collider->Version = collider->Owner->GetTransform().Version();
-    for (ColliderState* collider : body.Triggers)
-        collider->Version = collider->Owner->GetTransform().Version();
 }
 
 void PhysicsWorld::TakeTransforms()
@@ -700,7 +734,8 @@ void PhysicsWorld::Simulate()
         body->Body->setAngularVelocity(btVector3(0, 0, 0));
         body->Body->forceActivationState(ISLAND_SLEEPING);
     }
-    WritePoses();
+    for (BodyState* body : bodies)
+        if (body->Body->isActive() && !body->Body->isKinematicObject()) WritePose(*body);
     std::swap(pairs, pairsBefore);
     pairs.clear();
     points.clear();
@@ -737,40 +772,18 @@ void PhysicsWorld::CatchFastBody(BodyState& body)
     native.setInterpolationWorldTransform(back);
 }
 
-void PhysicsWorld::WritePoses()
-{
-    for (BodyState* body : bodies)
-    {
-        if (!body->Body->isActive() || body->Body->isKinematicObject()) continue;
-        const btTransform pose = PoseOf(*body);
-        Transform& transform = body->Owner.GetTransform();
-        transform.SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
-        body->Version = transform.Version();
-        for (ColliderState* collider : body->Solids)
-            collider->Version = collider->Owner->GetTransform().Version();
-        for (ColliderState* collider : body->Triggers)
-            collider->Version = collider->Owner->GetTransform().Version();
-    }
-}
-
 void PhysicsWorld::ShowPosesBetween()
 {
     const auto part = static_cast<float>(Clock::Current().FixedFraction());
     for (BodyState* body : bodies)
     {
         if (!body->Owner.Settings().Interpolate || !body->Body->isActive()) continue;
-        Transform& transform = body->Owner.GetTransform();
-        if (body->Version != transform.Version()) continue; // code has put it elsewhere
+        if (body->Version != body->Owner.GetTransform().Version()) continue; // code has put it elsewhere
         const btTransform now = PoseOf(*body);
         const Vec3 position = Lerp(FromBullet(body->Before.getOrigin()), FromBullet(now.getOrigin()), part);
         const Quaternion rotation = Slerp(FromBullet(body->Before.getRotation()), FromBullet(now.getRotation()), part);
-        transform.SetPose(position, rotation);
-        body->Version = transform.Version();
+        Write(*body, position, rotation);
         body->ShowsBetween = true;
-        for (ColliderState* collider : body->Solids)
-            collider->Version = collider->Owner->GetTransform().Version();
-        for (ColliderState* collider : body->Triggers)
-            collider->Version = collider->Owner->GetTransform().Version();
     }
 }
 

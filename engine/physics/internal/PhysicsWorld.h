@@ -25,6 +25,7 @@ struct ColliderState
     BodyState* Body = nullptr;                 // null: it stands still
     std::unique_ptr<btCollisionShape> Shape;   // null: absent
     std::unique_ptr<btCollisionObject> Object; // of triggers, and of solid ones without a body
+    btVector3 Center;                          // of the shape, in the own object's space
     btTransform Local;                         // in the space of the body's object, or of the own one
     Vec3 Scale{0};
     std::uint32_t Version = 0; // of the transform when it was last taken over
@@ -158,10 +159,16 @@ private:
     void Simulate();
     void ApplyForces(BodyState& body, float step);
     void CatchFastBody(BodyState& body);
-    void WritePoses();
     void ShowPosesBetween();
 
+    /// Moves the body's object. Colliders that were moved inside the body meanwhile keep their new places there.
+    void Write(BodyState& body, Vec3 position, Quaternion rotation);
+    void WritePose(BodyState& body);
+
     void Shape(ColliderState& collider);
+
+    /// As the objects stand now, wherever the last step has put the body.
+    btTransform LocalPlace(const ColliderState& collider) const;
     void Put(ColliderState& collider);
     void Lift(ColliderState& collider);
     void WeighAgain(BodyState& body);

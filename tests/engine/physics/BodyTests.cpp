@@ -77,6 +77,40 @@ TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
     EXPECT_TRUE(Physics::Current().RayCast({0, 9, 0}, {0, -1, 0})->Collider == Ref<Collider>(turret));
 }
 
+TEST(Bodies, KeepPartsWhereTheyWereMoved)
+{
+    struct Case
+    {
+        const char* Name;
+        bool Interpolate;
+        void (*MoveBody)(RigidBody& body);
+    };
+
+    const Case cases[] = {
+        {"asleep", false, [](RigidBody& body) { body.Sleep(); }},
+        {"shown between two steps", true, [](RigidBody&) {}},
+        {"set down elsewhere", false, [](RigidBody& body) { body.SetPose({0, 0, 7}, {}); }},
+        {"moved by its object", false, [](RigidBody& body) { body.GetTransform().SetPosition({0, 0, 7}); }},
+    };
+    for (const Case& one : cases)
+        for (const bool isTrigger : {false, true})
+        {
+            TestWorld world;
+            RigidBody& body = world.Drop({0, 0, 0}, false, 1);
+            body.SetSettings({.UseGravity = false, .Interpolate = one.Interpolate});
+            BoxCollider& part = world.MakeBox({0, 2, 0}, {1, 1, 1});
+            part.SetTrigger(isTrigger);
+            part.GetTransform().SetParent(&body.GetTransform());
+            world.Run(0.1);
+            part.GetTransform().SetLocalPosition({5, 2, 0});
+            one.MoveBody(body);
+            world.Run(0.04);
+            const auto hit = Physics::Current().RayCast(body.Position() + Vec3(5, 9, 0), {0, -1, 0}, 20,
+                                                        {.Triggers = Triggers::Include});
+            EXPECT_TRUE(hit && hit->Collider == Ref<Collider>(part)) << one.Name << (isTrigger ? ", trigger" : "");
+        }
+}
+
 TEST(Bodies, TurnAsTheyAreTold)
 {
     TestWorld world;
