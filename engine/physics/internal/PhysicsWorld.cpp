@@ -94,7 +94,7 @@ public:
         const auto* other = static_cast<const btCollisionObject*>(b->m_clientObject);
         if (one->isStaticOrKinematicObject() && other->isStaticOrKinematicObject()) return false;
         if (!one->hasContactResponse() || !other->hasContactResponse()) return false;
-        const std::span<ColliderState* const> ones = Colliders(one), others = Colliders(other);
+        const std::span<ColliderState* const> ones = CollidersOf(*one), others = CollidersOf(*other);
         return std::ranges::any_of(ones, [&](const ColliderState* mine) {
             return std::ranges::any_of(others,
                                        [&](const ColliderState* theirs) { return world.MayMeet(*mine, *theirs); });
@@ -102,12 +102,6 @@ public:
     }
 
 private:
-    static std::span<ColliderState* const> Colliders(const btCollisionObject* object)
-    {
-        if (object->getUserIndex() == 1) return static_cast<BodyState*>(object->getUserPointer())->Solids;
-        return {&static_cast<ColliderState*>(object->getUserPointer())->Self, 1};
-    }
-
     const PhysicsWorld& world;
 };
 
@@ -225,10 +219,16 @@ bool PhysicsWorld::IsIgnored(const Collider& a, const Collider& b) const
     return ignored.contains(PairKey(a.InstanceId(), b.InstanceId()));
 }
 
+std::span<ColliderState* const> PhysicsWorld::CollidersOf(const btCollisionObject& object)
+{
+    if (object.getUserIndex() == 1) return static_cast<BodyState*>(object.getUserPointer())->Solids;
+    return {&static_cast<ColliderState*>(object.getUserPointer())->Self, 1};
+}
+
 ColliderState* PhysicsWorld::Find(const btCollisionObject* object, int index)
 {
     if (object->getUserIndex() == 0) return static_cast<ColliderState*>(object->getUserPointer());
-    const std::vector<ColliderState*>& solids = static_cast<BodyState*>(object->getUserPointer())->Solids;
+    const std::span<ColliderState* const> solids = CollidersOf(*object);
     return index >= 0 && index < static_cast<int>(solids.size()) ? solids[index] : nullptr;
 }
 

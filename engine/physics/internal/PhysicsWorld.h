@@ -9,6 +9,7 @@
 #include "engine/physics/internal/ShapeQueries.h"
 
 #include <memory>
+#include <span>
 #include <unordered_set>
 #include <vector>
 
@@ -144,14 +145,17 @@ private:
 
     class LayerFilter;
     class Configuration;
+    template <class Visit>
+    struct Visitor;
 
     static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b);
     static void MixMaterials(btManifoldPoint& point, const btCollisionObjectWrapper& a,
                              const btCollisionObjectWrapper& b);
+
+    /// The solid ones of a body, or the one that the object is made of.
+    static std::span<ColliderState* const> CollidersOf(const btCollisionObject& object);
     static ColliderState* Find(const btCollisionObject* object, int index);
     static bool Wanted(const ColliderState& collider, const LookFor& what);
-    template <class Visit>
-    static void VisitColliders(const btBroadphaseProxy& proxy, const LookFor& what, Visit& visit);
 
     void TakeTransforms();
     void Take(BodyState& body);
@@ -205,66 +209,44 @@ private:
     Subscription fixedStart, physics, fixedEnd;
 };
 
+/// Hands on the colliders that a lookup asks for, from whatever the broadphase finds.
 template <class Visit>
-void PhysicsWorld::VisitColliders(const btBroadphaseProxy& proxy, const LookFor& what, Visit& visit)
+struct PhysicsWorld::Visitor final : btBroadphaseRayCallback
 {
-    const auto* object = static_cast<const btCollisionObject*>(proxy.m_clientObject);
-    const auto tell = [&](ColliderState& collider) {
-        if (Wanted(collider, what)) visit(collider);
-    };
-    if (object->getUserIndex() == 0)
-        tell(*static_cast<ColliderState*>(object->getUserPointer()));
-    else
-        for (ColliderState* collider : static_cast<BodyState*>(object->getUserPointer())->Solids)
-            tell(*collider);
-}
+    Visitor(const LookFor& what, Visit& visit) : what(what), visit(visit) {}
+
+    bool process(const btBroadphaseProxy* proxy) override
+    {
+        const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        for (ColliderState* collider : CollidersOf(*object))
+            if (Wanted(*collider, what)) visit(*collider);
+        return true;
+    }
+
+    const LookFor& what;
+    Visit& visit;
+};
 
 template <class Visit>
 void PhysicsWorld::InBox(const btVector3& low, const btVector3& high, const LookFor& what, Visit visit) const
 {
-    struct Callback final : btBroadphaseAabbCallback
-    {
-        const LookFor& what;
-        Visit& visit;
-
-        Callback(const LookFor& what, Visit& visit) : what(what), visit(visit) {}
-
-        bool process(const btBroadphaseProxy* proxy) override
-        {
-            VisitColliders(*proxy, what, visit);
-            return true;
-        }
-    } callback(what, visit);
-
-    broadphase->aabbTest(low, high, callback);
+    Visitor<Visit> visitor(what, visit);
+    broadphase->aabbTest(low, high, visitor);
 }
 
 template <class Visit>
 void PhysicsWorld::Along(Vec3 from, Vec3 way, Vec3 half, const LookFor& what, Visit visit) const
 {
-    struct Callback final : btBroadphaseRayCallback
-    {
-        const LookFor& what;
-        Visit& visit;
-
-        Callback(const LookFor& what, Visit& visit) : what(what), visit(visit) {}
-
-        bool process(const btBroadphaseProxy* proxy) override
-        {
-            VisitColliders(*proxy, what, visit);
-            return true;
-        }
-    } callback(what, visit);
-
+    Visitor<Visit> visitor(what, visit);
     const float length = Length(way);
     for (int axis = 0; axis < 3; axis++)
     {
         const float direction = way[axis] / length;
-        callback.m_rayDirectionInverse[axis] = direction == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / direction;
-        callback.m_signs[axis] = callback.m_rayDirectionInverse[axis] < 0;
+        visitor.m_rayDirectionInverse[axis] = direction == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / direction;
+        visitor.m_signs[axis] = visitor.m_rayDirectionInverse[axis] < 0;
     }
-    callback.m_lambda_max = length;
-    broadphase->rayTest(ToBullet(from), ToBullet(from + way), callback, ToBullet(-half), ToBullet(half));
+    visitor.m_lambda_max = length;
+    broadphase->rayTest(ToBullet(from), ToBullet(from + way), visitor, ToBullet(-half), ToBullet(half));
 }
 
 } // namespace Engine
