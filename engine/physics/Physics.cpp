@@ -15,27 +15,6 @@ namespace Engine
 namespace
 {
 
-bool IsFinite(Vec3 value)
-{
-    return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
-}
-
-Hit HitOf(const ColliderState& collider, const Touch& touch, float length)
-{
-    Hit hit;
-    hit.Collider = *collider.Owner;
-    if (collider.Body) hit.Body = collider.Body->Owner;
-    hit.Distance = touch.Share * length;
-    hit.Point = touch.Point;
-    hit.Normal = touch.Normal;
-    return hit;
-}
-
-void NearestFirst(std::vector<Hit>& hits)
-{
-    std::ranges::sort(hits, {}, [](const Hit& hit) { return std::pair(hit.Distance, hit.Collider.InstanceId()); });
-}
-
 /// The way of a cast; none when there is nothing that it could find.
 std::optional<Vec3> WayOf(const PhysicsWorld& world, Vec3 from, Vec3 direction, float distance, float size)
 {
@@ -72,7 +51,7 @@ void CollectHits(const PhysicsWorld& world, Vec3 from, Vec3 way, Vec3 half, cons
         if (!collider.Shape) return;
         if (const auto touch = ask(collider)) hits.push_back(HitOf(collider, *touch, length));
     });
-    NearestFirst(hits);
+    SortNearestFirst(hits);
 }
 
 btTransform ToBullet(const Pose& pose)
@@ -103,9 +82,7 @@ Vec3 Physics::Gravity() const
 
 bool Physics::LayersMeet(int a, int b) const
 {
-    return std::ranges::none_of(world->Settings->Apart, [&](const LayerPair& pair) {
-        return (pair.A == a && pair.B == b) || (pair.A == b && pair.B == a);
-    });
+    return world->Settings->LayersMeet(a, b);
 }
 
 void Physics::SetSettings(std::shared_ptr<PhysicsSettings> value)

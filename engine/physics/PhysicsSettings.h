@@ -5,6 +5,7 @@
 #include "engine/data/Marks.h"
 #include "engine/scene/LayerMask.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Engine
@@ -23,6 +24,12 @@ class PhysicsSettings : public Asset
 public:
     Vec3 Gravity{0, -9.81f, 0};
     std::vector<LayerPair> Apart;
+
+    bool LayersMeet(int a, int b) const
+    {
+        return std::ranges::none_of(
+            Apart, [&](const LayerPair& pair) { return (pair.A == a && pair.B == b) || (pair.A == b && pair.B == a); });
+    }
 
     BOOST_DESCRIBE_CLASS(PhysicsSettings, (Asset), (Gravity, Apart), (), ())
 };

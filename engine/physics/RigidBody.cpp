@@ -247,20 +247,17 @@ void RigidBody::SweepAll(Vec3 direction, float distance, const LookFor& what, st
             const float reach = known == hits.end() ? 1 : known->Distance / length;
             const auto touch = SweepShape(world.Place(other), moving, way, reach);
             if (!touch) return;
-            Hit hit{.Distance = touch->Share * length, .Point = touch->Point, .Normal = touch->Normal};
-            hit.Collider = *other.Owner;
-            if (other.Body) hit.Body = other.Body->Owner;
             if (known == hits.end())
-                hits.push_back(std::move(hit));
+                hits.push_back(HitOf(other, *touch, length));
             else
-                *known = std::move(hit);
+                *known = HitOf(other, *touch, length);
         });
     };
     for (const ColliderState* own : state->Solids)
         sweep(*own);
     for (const ColliderState* own : state->Triggers)
         sweep(*own);
-    std::ranges::sort(hits, {}, [](const Hit& hit) { return std::pair(hit.Distance, hit.Collider.InstanceId()); });
+    SortNearestFirst(hits);
 }
 
 void RigidBody::Mark(Marks<RigidBody>& marks)

@@ -1,5 +1,6 @@
 #include "engine/physics/internal/MeshContacts.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/TriangleSweep.h"
 
@@ -12,7 +13,7 @@ namespace Engine
 namespace
 {
 
-constexpr float TouchGap = 0.01f;      // points closer than this count as contacts
+constexpr float TouchGap = Physics::ContactOffset;
 constexpr float TrustedDepth = 0.004f; // a plane that is in deeper has to prove itself
 constexpr float SamePlane = 0.001f;
 

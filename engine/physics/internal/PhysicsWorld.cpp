@@ -73,6 +73,22 @@ float VolumeOf(const btCollisionShape& shape)
 
 } // namespace
 
+Hit HitOf(const ColliderState& collider, const Touch& touch, float length)
+{
+    Hit hit;
+    hit.Collider = *collider.Owner;
+    if (collider.Body) hit.Body = collider.Body->Owner;
+    hit.Distance = touch.Share * length;
+    hit.Point = touch.Point;
+    hit.Normal = touch.Normal;
+    return hit;
+}
+
+void SortNearestFirst(std::vector<Hit>& hits)
+{
+    std::ranges::sort(hits, {}, [](const Hit& hit) { return std::pair(hit.Distance, hit.Collider.InstanceId()); });
+}
+
 BodyState::BodyState(RigidBody& owner)
     : Owner(owner), Body(std::make_unique<btRigidBody>(1, nullptr, &Shape, btVector3(1, 1, 1)))
 {
@@ -185,10 +201,7 @@ bool PhysicsWorld::MayMeet(const ColliderState& a, const ColliderState& b) const
     if (layers(b, &BodySettings::ExcludeLayers).Contains(a.Layer)) return false;
     const bool included = layers(a, &BodySettings::IncludeLayers).Contains(b.Layer) ||
                           layers(b, &BodySettings::IncludeLayers).Contains(a.Layer);
-    if (!included && !std::ranges::none_of(Settings->Apart, [&](const LayerPair& pair) {
-            return (pair.A == a.Layer && pair.B == b.Layer) || (pair.A == b.Layer && pair.B == a.Layer);
-        }))
-        return false;
+    if (!included && !Settings->LayersMeet(a.Layer, b.Layer)) return false;
     return ignored.empty() || !ignored.contains(PairKey(a.Owner->InstanceId(), b.Owner->InstanceId()));
 }
 
@@ -266,7 +279,7 @@ bool PhysicsWorld::IsSound(const Living& object, std::initializer_list<Vec3> val
 {
     for (const Vec3& value : values)
     {
-        if (std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z)) continue;
+        if (IsFinite(value)) continue;
         if (!WasWarned(object))
             Log::Error("A body or collider was given a value that isn't finite; it was refused.", &object);
         return false;

@@ -57,6 +57,10 @@ struct BodyState
     bool IsInWorld = false;
 };
 
+/// What a lookup tells of a touch on a way of that length.
+Hit HitOf(const ColliderState& collider, const Touch& touch, float length);
+void SortNearestFirst(std::vector<Hit>& hits);
+
 /// The bodies and colliders of all active objects, in Bullet's terms. Everything but lookups stays in this room.
 class PhysicsWorld
 {
