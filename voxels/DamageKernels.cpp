@@ -105,11 +105,6 @@ void RemoveSphere(int radius, IVec3 point, const VoxelGrid& grid, const NativeLi
         result.AddRange(part);
 }
 
-bool IsWhite(Color32 color)
-{
-    return color.r == 255 && color.g == 255 && color.b == 255;
-}
-
 /// Cells that `extent` reaches from `center`, at least one at the grid's nearer end.
 Span ShellSpan(int center, float extent, int size)
 {
@@ -122,6 +117,12 @@ Span ShellSpan(int center, float extent, int size)
 }
 
 } // namespace
+
+bool HasFill(Color32 color, float distance)
+{
+    const bool isWhite = color.r == 255 && color.g == 255 && color.b == 255;
+    return distance > 0 && std::isfinite(distance) && !isWhite;
+}
 
 std::uint32_t TintVoxel(std::uint32_t voxel, Color32 fill, float weight)
 {
@@ -137,8 +138,7 @@ DamageMutationBounds DamageAndFillVoxelsJob::Execute() const
 {
     const int start = Result.Length();
     WithFilter(SupportMask, [this](auto filter) { RemoveSphere(Radius, LocalPoint, Voxels, Result, filter); });
-    const bool fills = FillDistance > 0 && std::isfinite(FillDistance) && !IsWhite(FillColor);
-    return fills && Result.Length() > start ? FillShell() : DamageMutationBounds();
+    return HasFill(FillColor, FillDistance) && Result.Length() > start ? FillShell() : DamageMutationBounds();
 }
 
 DamageMutationBounds DamageAndFillVoxelsJob::FillShell() const

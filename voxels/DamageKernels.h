@@ -80,6 +80,9 @@ struct SurfaceDepthDamageVoxelsJob
     DamageMutationBounds Execute(Scratch& scratch) const;
 };
 
+/// Whether a fill changes anything: white doesn't, nor does one without an end.
+bool HasFill(Engine::Color32 color, float distance);
+
 /// New value of a cell that is tinted by `weight`, from 0 to 1. Black stays material.
 std::uint32_t TintVoxel(std::uint32_t voxel, Engine::Color32 fill, float weight);
 

@@ -30,16 +30,6 @@ IVec3 ToCells(Vec3 point)
     return {ToCells(point.x), ToCells(point.y), ToCells(point.z)};
 }
 
-bool IsFinite(Vec3 point)
-{
-    return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
-}
-
-IVec3 SizeOf(const VoxelGrid& grid)
-{
-    return {grid.SizeX, grid.SizeY, grid.SizeZ};
-}
-
 } // namespace
 
 LocalDamage::LocalDamage(VoxelsContainer& container, const VoxelDamageRequest& request)
@@ -55,16 +45,10 @@ bool LocalDamage::TakesSurface() const
     return shape.HasLimitedPenetration && (depth == 0 || (!std::isinf(depth) && depth < shape.Radius));
 }
 
-bool LocalDamage::HasFill() const
-{
-    const bool isWhite = fillColor.r == 255 && fillColor.g == 255 && fillColor.b == 255;
-    return fillDistance > 0 && std::isfinite(fillDistance) && !isWhite;
-}
-
 /// All cells whose centre lies within the extent on each axis. Without any the size is 0.
 LocalDamage::Region LocalDamage::RegionAround(float extent) const
 {
-    const IVec3 size = SizeOf(container.Data);
+    const IVec3 size = container.Data.Size();
     if (!(extent >= 0)) return {};
     if (std::isinf(extent)) return {IVec3(0), size};
     Region region;
@@ -92,7 +76,7 @@ std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
     if (TakesSurface()) return RegionAround(extent);
 
     const IVec3 reach(ToCells(extent)), point = ToCells(center);
-    const IVec3 min = Max(point - reach, IVec3(0)), max = Min(point + reach, SizeOf(container.Data) - IVec3(1));
+    const IVec3 min = Max(point - reach, IVec3(0)), max = Min(point + reach, container.Data.Size() - IVec3(1));
     return Region{min, Max(max - min + IVec3(1), IVec3(0))};
 }
 
@@ -110,7 +94,7 @@ DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& 
                                                 std::span<const std::uint64_t> supportMask) const
 {
     return DamageAndFillVoxelsJob{.Radius = ToCells(std::ceil(radius)),
-                                  .FillDistance = HasFill() ? fillDistance : 0,
+                                  .FillDistance = fillDistance,
                                   .LocalPoint = ToCells(center),
                                   .FillColor = fillColor,
                                   .Voxels = container.Data,
@@ -124,7 +108,7 @@ DamageMutationBounds LocalDamage::ExecuteSurface(const NativeList<RemovedVoxel>&
 {
     const float depth = shape.PenetrationDepth / scale;
     const int reach = ToCells(std::ceil(radius));
-    const bool fills = HasFill();
+    const bool fills = HasFill(fillColor, fillDistance);
     if (!std::isfinite(depth) || reach < 0 || (depth == 0 && !fills)) return {};
 
     const Region damaged = RegionAround(static_cast<float>(reach));

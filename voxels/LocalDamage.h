@@ -34,7 +34,6 @@ public:
 
 private:
     bool TakesSurface() const; // layer by layer, instead of everything in reach
-    bool HasFill() const;
     Region RegionAround(float extent) const;
     DamageMutationBounds ExecuteSphere(const Engine::NativeList<RemovedVoxel>& removed,
                                        std::span<const std::uint64_t> supportMask) const;

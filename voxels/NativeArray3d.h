@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Math.h"
 #include "engine/jobs/NativeArray.h"
 
 #include <cstdint>
@@ -27,6 +28,8 @@ public:
     NativeArray3d(int sizeX, int sizeY, int sizeZ, Engine::NativeArray<T> cells)
         : SizeX(sizeX), SizeY(sizeY), SizeZ(sizeZ), NativeArray(std::move(cells))
     {}
+
+    Engine::IVec3 Size() const { return {SizeX, SizeY, SizeZ}; }
 
     bool IsCreated() const { return static_cast<bool>(NativeArray); }
 

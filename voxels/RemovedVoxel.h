@@ -2,6 +2,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/jobs/NativeList.h"
+#include "voxels/Voxel.h"
 
 #include <cstdint>
 #include <span>
@@ -17,11 +18,7 @@ struct RemovedVoxel
 
     Engine::IVec3 Position() const { return {X, Y, Z}; }
 
-    Engine::Color32 Color() const
-    {
-        const auto channel = [this](int shift) { return static_cast<std::uint8_t>(EncodedVoxel >> shift); };
-        return {channel(24), channel(16), channel(8), 255};
-    }
+    Engine::Color32 Color() const { return VoxelColor(EncodedVoxel); }
 
     bool operator==(const RemovedVoxel&) const = default;
 };

@@ -30,7 +30,7 @@ class SurfaceDamage
 public:
     SurfaceDamage(const SurfaceDepthDamageVoxelsJob& job, std::vector<std::uint64_t>& memory, Filter filter)
         : job(job), grid(job.Voxels), filter(filter), origin(job.RoiMin - IVec3(1)), size(job.RoiSize + IVec3(2)),
-          words((size.x + 63) / 64), plane(words * size.y),
+          words(GetBitWordCount(size.x)), plane(words * size.y),
           radius2(static_cast<float>(job.Radius) * static_cast<float>(job.Radius))
     {
         const std::size_t count = static_cast<std::size_t>(plane) * static_cast<std::size_t>(size.z);
@@ -121,7 +121,7 @@ private:
     void FindSolid()
     {
         const IVec3 min = Max(origin, IVec3(0));
-        const IVec3 end = Min(origin + size, IVec3(grid.SizeX, grid.SizeY, grid.SizeZ));
+        const IVec3 end = Min(origin + size, grid.Size());
         ForRows(min, end - min, [&](int row, int y, int z) {
             const std::uint32_t* const cells = &grid(0, y, z);
             for (int word = 0; word < words; word++)

@@ -1,6 +1,7 @@
 #include "voxels/VoxelBitRows.h"
 
 #include "voxels/Voxel.h"
+#include "voxels/VoxelBitMask.h"
 
 #include <algorithm>
 #include <cstring>
@@ -18,11 +19,6 @@ using Cells = std::uint32_t __attribute__((ext_vector_type(Lanes)));
 using Marks = std::int32_t __attribute__((ext_vector_type(Lanes))); // -1 or 0, as comparisons give them
 using Bytes = signed char __attribute__((ext_vector_type(Lanes)));
 using Bits = bool __attribute__((ext_vector_type(Lanes)));
-
-int WordsFor(int cells)
-{
-    return (cells + 63) / 64;
-}
 
 /// By way of bytes, whose signs every processor gathers with one instruction.
 std::uint64_t Pack(const Marks& marks)
@@ -94,7 +90,7 @@ void Transpose(std::uint64_t (&words)[64])
 /// Turns `height` rows of `width` bits into `width` rows of `height` bits.
 void Transpose(const std::uint64_t* from, int width, int height, std::uint64_t* to)
 {
-    const int wordsWide = WordsFor(width), wordsHigh = WordsFor(height);
+    const int wordsWide = GetBitWordCount(width), wordsHigh = GetBitWordCount(height);
     std::uint64_t block[64];
     for (int blockY = 0; blockY < wordsHigh; blockY++)
         for (int blockX = 0; blockX < wordsWide; blockX++)
@@ -112,7 +108,7 @@ void Transpose(const std::uint64_t* from, int width, int height, std::uint64_t* 
 } // namespace
 
 VoxelBitRows::VoxelBitRows(const VoxelGrid& grid)
-    : grid(grid), wordsX(WordsFor(grid.SizeX)), wordsY(WordsFor(grid.SizeY)),
+    : grid(grid), wordsX(GetBitWordCount(grid.SizeX)), wordsY(GetBitWordCount(grid.SizeY)),
       solidX(wordsX * grid.SizeY * grid.SizeZ, Fill::None), sameX(solidX.Length(), Fill::None),
       solidY(wordsY * grid.SizeX * grid.SizeZ, Fill::None), sameY(solidY.Length(), Fill::None)
 {}
@@ -161,7 +157,7 @@ void VoxelLayerRows::Fill(const VoxelGrid& grid, int axis, int index)
     isInside = index >= 0 && index < sizes[axis];
     if (!isInside) return;
     const int width = sizes[axis == 0 ? 1 : 0], height = sizes[axis == 2 ? 1 : 2];
-    words = WordsFor(width);
+    words = GetBitWordCount(width);
     solid.resize(static_cast<std::size_t>(words) * height);
     same.resize(solid.size());
     std::vector<std::uint32_t> column(axis == 0 ? width : 0);

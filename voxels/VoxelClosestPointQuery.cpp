@@ -26,7 +26,7 @@ public:
     void VisitShell(IVec3 start, int shell)
     {
         const IVec3 first = Max(start - IVec3(shell), IVec3(0));
-        const IVec3 last = Min(start + IVec3(shell), IVec3(grid.SizeX, grid.SizeY, grid.SizeZ) - IVec3(1));
+        const IVec3 last = Min(start + IVec3(shell), grid.Size() - IVec3(1));
         for (int z = first.z; z <= last.z; z++)
             for (int y = first.y; y <= last.y; y++)
             {
@@ -87,7 +87,7 @@ private:
 std::optional<VoxelClosestPointQuery::Result> VoxelClosestPointQuery::TryFind(const VoxelGrid& grid, Vec3 point,
                                                                               Vec3 axisScale, float maxDistance)
 {
-    const IVec3 size(grid.SizeX, grid.SizeY, grid.SizeZ);
+    const IVec3 size = grid.Size();
     if (std::min({size.x, size.y, size.z}) <= 0 || !IsFinite(point)) return {};
     const Vec3 scale = Abs(axisScale), inside = Min(Max(point, Vec3(0)), Vec3(size)),
                outside = scale * (point - inside);

@@ -22,8 +22,7 @@ std::shared_ptr<const std::vector<CompiledVoxelSupportBox>> CompileBoxes(const V
 {
     auto compiled = std::make_shared<std::vector<CompiledVoxelSupportBox>>();
     for (const VoxelSupportBox& box : support.Boxes)
-        if (const auto clipped = box.Compile({grid.SizeX, grid.SizeY, grid.SizeZ}); !clipped.IsEmpty())
-            compiled->push_back(clipped);
+        if (const auto clipped = box.Compile(grid.Size()); !clipped.IsEmpty()) compiled->push_back(clipped);
     return compiled;
 }
 

@@ -6,8 +6,6 @@
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
 
-#include <cmath>
-
 namespace Cindrel
 {
 
@@ -29,8 +27,7 @@ VoxelDestructionEffectContext::VoxelDestructionEffectContext(
     if (const MeshRenderer* renderer = source.VoxelsContainer()->MeshRenderer();
         renderer && !renderer->Materials.empty())
         Material = renderer->Materials.front();
-    const auto isFinite = [](Vec3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); };
-    if (detachPivotWorld && isFinite(*detachPivotWorld)) DetachPivotWorld = detachPivotWorld;
+    if (detachPivotWorld && IsFinite(*detachPivotWorld)) DetachPivotWorld = detachPivotWorld;
 }
 
 VoxelDestructionEffectOperation::VoxelDestructionEffectOperation(

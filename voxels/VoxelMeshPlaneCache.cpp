@@ -18,10 +18,9 @@ constexpr int MaxBuckets = 8;
 
 void VoxelMeshPlaneCache::EnsureCreated(const VoxelGrid& grid, bool withCollider)
 {
-    const IVec3 wanted(grid.SizeX, grid.SizeY, grid.SizeZ);
-    if (render && size == wanted && withCollider == (collider != nullptr)) return;
+    if (render && size == grid.Size() && withCollider == (collider != nullptr)) return;
     VoxelQuad::CheckAxisSizes(grid.SizeX, grid.SizeY, grid.SizeZ);
-    size = wanted;
+    size = grid.Size();
     dirty.assign(VoxelPlaneOrder(grid).Count(), true);
     render = std::make_shared<VoxelPlaneQuads>();
     collider = withCollider ? std::make_shared<VoxelPlaneQuads>() : nullptr;

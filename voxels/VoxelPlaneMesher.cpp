@@ -1,6 +1,7 @@
 #include "voxels/VoxelPlaneMesher.h"
 
 #include "voxels/Voxel.h"
+#include "voxels/VoxelBitMask.h"
 
 #include <algorithm>
 #include <bit>
@@ -38,7 +39,7 @@ public:
         const int sizes[3] = {grid.SizeX, grid.SizeY, grid.SizeZ};
         const std::ptrdiff_t strides[3] = {1, sizes[0], static_cast<std::ptrdiff_t>(sizes[0]) * sizes[1]};
         height = sizes[axis == 2 ? 1 : 2];
-        words = FixedWords ? FixedWords : (sizes[axis == 0 ? 1 : 0] + 63) / 64;
+        words = FixedWords ? FixedWords : GetBitWordCount(sizes[axis == 0 ? 1 : 0]);
         stepWidth = strides[axis == 0 ? 1 : 0];
         stepHeight = strides[axis == 2 ? 1 : 2];
         sides[0].Cells = grid.NativeArray.Data() + plane * strides[axis];

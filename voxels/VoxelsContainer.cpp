@@ -129,8 +129,7 @@ void VoxelsContainer::MarkVoxelDataMutated()
 {
     if (meshes) meshes->MarkChanged();
     if (!Data.IsCreated()) return;
-    VoxelDataMutated.RaiseEach("A listener to changed voxels failed: {0}", *this, IVec3(0),
-                               IVec3(Data.SizeX, Data.SizeY, Data.SizeZ) - IVec3(1));
+    VoxelDataMutated.RaiseEach("A listener to changed voxels failed: {0}", *this, IVec3(0), Data.Size() - IVec3(1));
 }
 
 bool VoxelsContainer::IsReadyForVoxelMutation() const

@@ -17,7 +17,7 @@ constexpr float Infinity = std::numeric_limits<float>::infinity();
 /// Every cell, shell by shell around the cell of the point.
 std::optional<Result> SearchPlainly(const VoxelGrid& grid, Vec3 point, Vec3 scale, float reach)
 {
-    const IVec3 size(grid.SizeX, grid.SizeY, grid.SizeZ);
+    const IVec3 size = grid.Size();
     const Vec3 inside = Min(Max(point, Vec3(0)), Vec3(size));
     const IVec3 start = Min(IVec3(ToInt32(inside.x), ToInt32(inside.y), ToInt32(inside.z)), size - IVec3(1));
     float best = Infinity;

@@ -134,7 +134,7 @@ TEST(DamageKernels, SurfaceDamageGoesAsDeepAsItMay)
 /// Cells whose centre lies within the extent on each axis.
 std::pair<IVec3, IVec3> RegionAround(const VoxelGrid& grid, Vec3 center, float extent)
 {
-    const IVec3 last = IVec3(grid.SizeX, grid.SizeY, grid.SizeZ) - IVec3(1);
+    const IVec3 last = grid.Size() - IVec3(1);
     IVec3 min, size;
     for (int axis = 0; axis < 3; axis++)
     {
