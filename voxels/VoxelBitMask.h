@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <span>
 
@@ -28,5 +30,31 @@ bool AnyBitSetInRange(std::span<const std::uint64_t> bits, int start, int length
 
 /// Bit i tells whether cell i isn't 0, for at most 64 cells that follow each other.
 std::uint64_t OccupiedBits(const std::uint32_t* cells, int count);
+
+/// visit(start, length) for each run of cells that aren't 0, of any number of cells that follow each other.
+template <class Visit>
+void ForOccupiedRuns(const std::uint32_t* cells, int count, Visit visit)
+{
+    int open = -1; // where a run has begun that goes on in the next word
+    for (int done = 0; done < count; done += 64)
+    {
+        const int inWord = std::min(64, count - done);
+        const std::uint64_t bits = OccupiedBits(cells + done, inWord);
+        for (int at = 0; at < inWord;)
+        {
+            if (open < 0)
+            {
+                at += std::countr_zero(bits >> at);
+                if (at >= inWord) break;
+                open = done + at;
+            }
+            at += std::countr_one(bits >> at);
+            if (at >= inWord) break;
+            visit(open, done + at - open);
+            open = -1;
+        }
+    }
+    if (open >= 0) visit(open, count - open);
+}
 
 } // namespace Cindrel

@@ -119,27 +119,8 @@ private:
 
     void Split(PackedVoxelXRun run)
     {
-        const std::uint32_t* cells = grid.NativeArray.Data() + run.GetFlatStart(grid.SizeX);
-        int open = -1; // where a run has begun that goes on in the next word
-        for (int done = 0; done < run.Length(); done += 64)
-        {
-            const int count = std::min(64, run.Length() - done);
-            const std::uint64_t bits = OccupiedBits(cells + done, count);
-            for (int at = 0; at < count;)
-            {
-                if (open < 0)
-                {
-                    at += std::countr_zero(bits >> at);
-                    if (at >= count) break;
-                    open = done + at;
-                }
-                at += std::countr_one(bits >> at);
-                if (at >= count) break;
-                runs.Add({run.XStart() + open, done + at - open, run.Row()});
-                open = -1;
-            }
-        }
-        if (open >= 0) runs.Add({run.XStart() + open, run.Length() - open, run.Row()});
+        ForOccupiedRuns(&grid.NativeArray[run.GetFlatStart(grid.SizeX)], run.Length(),
+                        [&](int start, int length) { runs.Add({run.XStart() + start, length, run.Row()}); });
     }
 
     void JoinRows()

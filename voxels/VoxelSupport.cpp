@@ -3,7 +3,6 @@
 #include "voxels/VoxelBitMask.h"
 
 #include <algorithm>
-#include <bit>
 
 namespace Cindrel
 {
@@ -18,7 +17,7 @@ class Occupancy
 {
 public:
     explicit Occupancy(const CaptureVoxelSupportSnapshotJob& job)
-        : Min(job.Voxels.SizeX, job.Voxels.SizeY, job.Voxels.SizeZ), Max(-1), job(job), grid(job.Voxels)
+        : Min(job.Voxels.Size()), Max(-1), job(job), grid(job.Voxels)
     {}
 
     void Scan()
@@ -37,42 +36,12 @@ public:
 private:
     void ScanRow(const std::uint32_t* cells, int y, int z)
     {
-        int first = -1, last = -1, open = -1;
-        for (int start = 0; start < grid.SizeX; start += 64)
-        {
-            const int count = std::min(64, grid.SizeX - start);
-            const std::uint64_t bits = OccupiedBits(cells + start, count);
-            if (bits)
-            {
-                Count += std::popcount(bits);
-                if (first < 0) first = start + std::countr_zero(bits);
-                last = start + 63 - std::countl_zero(bits);
-            }
-            if (job.CaptureXRuns) open = FindRuns(bits, start, count, open, y + grid.SizeY * z);
-        }
-        if (open >= 0) Add(open, grid.SizeX - open, y + grid.SizeY * z);
-        if (first < 0) return;
-        Min = Engine::Min(Min, IVec3(first, y, z));
-        Max = Engine::Max(Max, IVec3(last, y, z));
-    }
-
-    /// Gives the start of a run that goes on beyond these bits, or -1.
-    int FindRuns(std::uint64_t bits, int start, int count, int open, int row)
-    {
-        for (int at = 0; at < count;)
-        {
-            if (open < 0)
-            {
-                if (!(bits >> at)) return -1;
-                at += std::countr_zero(bits >> at);
-                open = start + at;
-            }
-            at += std::countr_one(bits >> at);
-            if (at >= count) return open;
-            Add(open, start + at - open, row);
-            open = -1;
-        }
-        return open;
+        ForOccupiedRuns(cells, grid.SizeX, [&](int start, int length) {
+            Count += length;
+            Min = Engine::Min(Min, IVec3(start, y, z));
+            Max = Engine::Max(Max, IVec3(start + length - 1, y, z));
+            if (job.CaptureXRuns) Add(start, length, y + grid.SizeY * z);
+        });
     }
 
     void Add(int start, int length, int row)
