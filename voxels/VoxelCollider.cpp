@@ -30,13 +30,6 @@ struct BakeMeshJob
     }
 };
 
-template <class T>
-T& GetOrAdd(SceneObject& object)
-{
-    T* found = object.Get<T>();
-    return found ? *found : object.Add<T>();
-}
-
 } // namespace
 
 VoxelCollider::VoxelCollider(SceneObject& object, VoxelColliderGenerationMode mode, bool bakesInJobs)
@@ -47,10 +40,10 @@ VoxelCollider::VoxelCollider(SceneObject& object, VoxelColliderGenerationMode mo
     case VoxelColliderGenerationMode::None:
         return;
     case VoxelColliderGenerationMode::Mesh:
-        meshCollider = GetOrAdd<MeshCollider>(object);
+        meshCollider = object.GetOrAdd<MeshCollider>();
         return;
     case VoxelColliderGenerationMode::BoundingBox:
-        boxCollider = GetOrAdd<BoxCollider>(object);
+        boxCollider = object.GetOrAdd<BoxCollider>();
         return;
     }
     throw ArgumentOutOfRangeError("colliderGenerationMode", std::to_string(static_cast<int>(mode)));

@@ -56,11 +56,6 @@ private:
     const VoxelGrid& grid;
 };
 
-void Clear(const NativeArray<std::uint64_t>& bits)
-{
-    std::ranges::fill(bits.Span(), 0);
-}
-
 /// Marks the occupied cells of a region; true when there was one.
 template <class Mark>
 bool MarkRegion(const VoxelGrid& grid, IVec3 min, IVec3 maxExclusive, Mark mark)
@@ -113,8 +108,8 @@ void MarkAnchors(const CaptureVoxelSupportSnapshotJob& job)
 
 void CaptureVoxelSupportSnapshotJob::Execute() const
 {
-    Clear(SupportBits);
-    Clear(ExternalAnchorBits);
+    SupportBits.Clear();
+    ExternalAnchorBits.Clear();
 
     Occupancy occupancy(*this);
     occupancy.Scan();

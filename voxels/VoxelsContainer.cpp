@@ -31,8 +31,7 @@ void VoxelsContainer::Mark(Marks<VoxelsContainer>& marks)
 
 MeshFilter& VoxelsContainer::MeshFilter() const
 {
-    if (!meshFilter) meshFilter = Get<Engine::MeshFilter>();
-    if (!meshFilter) meshFilter = Object().Add<Engine::MeshFilter>();
+    if (!meshFilter) meshFilter = Object().GetOrAdd<Engine::MeshFilter>();
     return *meshFilter;
 }
 

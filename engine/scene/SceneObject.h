@@ -78,6 +78,13 @@ public:
     /// The same for a type that is known at run time only. Finds registered classes.
     Component* Get(const TypeInfo& type) const;
 
+    template <class T>
+    T& GetOrAdd()
+    {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+
     /// The object itself comes first, then the nearest parent.
     template <class T>
     T* GetInParents(Inactive inactive = Inactive::Skip) const;

@@ -18,13 +18,6 @@ namespace
 
 constexpr int PopupOrder = 100;
 
-template <class T>
-T& GetOrAdd(SceneObject& object)
-{
-    T* found = object.Get<T>();
-    return found ? *found : object.Add<T>();
-}
-
 } // namespace
 
 bool ViewClass::Includes(UIView& view) const
@@ -42,7 +35,7 @@ UIFrame::UIFrame()
 
 void UIFrame::OnCreated()
 {
-    GetOrAdd<Canvas>(Object());
+    Object().GetOrAdd<Canvas>();
 }
 
 void UIFrame::OnDestroyed()
@@ -60,10 +53,10 @@ void UIFrame::Register(UIView& view)
         throw InvalidOperationError(fmt::format("A view of the class {} is registered already.", ShortClassName(view)));
     SceneObject& object = view.Object();
     object.SetActive(false);
-    GetOrAdd<RectTransform>(object);
-    GetOrAdd<Canvas>(object).OverrideSorting = true;
-    GetOrAdd<InputReceiver>(object);
-    GetOrAdd<ViewModelComponent>(object);
+    object.GetOrAdd<RectTransform>();
+    object.GetOrAdd<Canvas>().OverrideSorting = true;
+    object.GetOrAdd<InputReceiver>();
+    object.GetOrAdd<ViewModelComponent>();
     view.Element().SetParent(&Element(), Keeping::Local);
     if (!view.ShowTransition) view.ShowTransition = view.Get<Transition>();
     if (!view.HideTransition) view.HideTransition = view.Get<Transition>();
