@@ -435,7 +435,9 @@ void PhysicsWorld::Take(ColliderState& collider)
         collider.Local = local;
         if (!collider.IsTrigger)
         {
-            Rebuild(*collider.Body);
+            Balance(*collider.Body);
+            collider.Body->Body->activate(true);
+            world->updateSingleAabb(collider.Body->Body.get());
             return;
         }
     }
@@ -592,7 +594,6 @@ void PhysicsWorld::WeighAgain(BodyState& body)
 
 void PhysicsWorld::Rebuild(BodyState& body)
 {
-    const btTransform pose = PoseOf(body);
     if (body.Body->getBroadphaseHandle())
         WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
     while (body.Shape.getNumChildShapes() > 0)
@@ -606,10 +607,23 @@ void PhysicsWorld::Rebuild(BodyState& body)
         body.Shape.addChildShape(collider->Local, collider->Shape.get());
         body.HalfWidth = std::min(body.HalfWidth, HalfWidthOf(*collider->Shape));
     }
+    Balance(body);
+    if (!body.Body->getBroadphaseHandle()) return;
+    ForgetPairs(*body.Body);
+    body.Body->activate(true);
+    WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
+}
+
+void PhysicsWorld::Balance(BodyState& body)
+{
+    const btTransform pose = PoseOf(body);
+    const auto place = [&](const btTransform& origin) {
+        for (int i = 0; i < body.Shape.getNumChildShapes(); i++)
+            body.Shape.updateChildTransform(i, origin * body.Solids[i]->Local, false);
+    };
+    place(btTransform::getIdentity());
     WeighAgain(body);
-    const btTransform toMass = body.MassFrame.inverse();
-    for (int i = 0; i < body.Shape.getNumChildShapes(); i++)
-        body.Shape.updateChildTransform(i, toMass * body.Shape.getChildTransform(i), false);
+    place(body.MassFrame.inverse());
     body.Shape.recalculateLocalAabb();
 
     const btVector3 velocity = body.Body->getLinearVelocity(), turning = body.Body->getAngularVelocity();
@@ -618,10 +632,6 @@ void PhysicsWorld::Rebuild(BodyState& body)
     Refresh(body.Owner);
     body.Body->setLinearVelocity(velocity);
     body.Body->setAngularVelocity(turning);
-    if (!body.Body->getBroadphaseHandle()) return;
-    ForgetPairs(*body.Body);
-    body.Body->activate(true);
-    WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
 }
 
 void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, bool jump)

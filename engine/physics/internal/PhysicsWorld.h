@@ -179,6 +179,9 @@ private:
     btTransform LocalPlace(const ColliderState& collider) const;
     void Put(ColliderState& collider);
     void Lift(ColliderState& collider);
+
+    /// The solid colliders are where they were, or have moved a little: weighs them, and keeps all contacts.
+    void Balance(BodyState& body);
     void WeighAgain(BodyState& body);
     void ForgetPairs(btCollisionObject& object);
     void MoveTriggers(BodyState& body);
