@@ -284,7 +284,7 @@ void Assets::ReadAuthored(AssetFile& file, std::string content)
     reader.InPart({}, [&] {
         // Whoever asks for this file while it is read gets the same object.
         file.Made = Make(reader.TypeOfFile(root, DefaultType(file)), file, file.Place.stem().string());
-        NotePlace(file.Made, reader.Here());
+        if (isChecking) NotePlace(file.Made, reader.Here());
         file.Made.Object->Read(reader, root);
     });
 }
@@ -395,7 +395,6 @@ void Assets::CheckDoubles() const
 
 void Assets::NotePlace(const Made& made, AssetFault place)
 {
-    if (!isChecking) return;
     const auto kept =
         std::find_if(all.rbegin(), all.rend(), [&](const Kept& one) { return one.Object == made.Object; });
     if (kept != all.rend()) kept->Place = std::move(place);
