@@ -409,7 +409,7 @@ Placed PhysicsWorld::PlaceAt(const Collider& collider, const btTransform& pose,
                              std::unique_ptr<btCollisionShape>& shape) const
 {
     Vec3 center;
-    shape = collider.MakeShape(collider.GetTransform().LossyScale(), true, center);
+    shape = collider.MakeShape(collider.GetTransform().LossyScale(), false, center);
     return {shape.get(), pose * btTransform(btQuaternion::getIdentity(), ToBullet(center))};
 }
 

@@ -89,7 +89,7 @@ public:
     btTransform PoseOf(const BodyState& body) const;
     Placed Place(const ColliderState& collider) const;
 
-    /// A convex shape of the collider, as if its object stood at the pose.
+    /// A new shape of the collider, as if its object stood at the pose.
     Placed PlaceAt(const Collider& collider, const btTransform& pose, std::unique_ptr<btCollisionShape>& shape) const;
 
     /// Solid colliders changed, moved or left: whoever lay on them has to look again.

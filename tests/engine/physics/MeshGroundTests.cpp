@@ -148,6 +148,21 @@ TEST(MeshGround, LetsPiecesSleep)
                                          << piece->Position().z;
 }
 
+TEST(MeshGround, HasNoWayOutUnlessItIsConvex)
+{
+    TestWorld world;
+    MeshCollider& ground = world.Make({0, 0, 0}).Add<MeshCollider>();
+    ground.SetMesh(Columns(4, 0.5f, [](int x, int) { return x == 1 ? 1 : 3; })); // 1.5 high, with a ditch
+    const Collider& ball = *world.Drop({9, 9, 9}, true, 1).Get<Collider>();
+    const Pose inDitch{{0.75f, 1.3f, 1}, {}};
+    EXPECT_FALSE(Physics::Current().Overlap(ball, inDitch, ground, {}));
+    ground.SetConvex(true);
+    const auto wayOut = Physics::Current().Overlap(ball, inDitch, ground, {});
+    ASSERT_TRUE(wayOut);
+    EXPECT_NEAR(wayOut->Depth, 0.7f, 1e-4);
+    EXPECT_NEAR(wayOut->Direction.y, 1, 1e-4);
+}
+
 TEST(MeshGround, IsSweptAsASlowSearchFindsIt)
 {
     TestWorld ground;
