@@ -221,7 +221,10 @@ void PhysicsWorld::Ignore(const Collider& a, const Collider& b, bool ignore)
         const ColliderState* state = collider->state.get();
         if (!state || !state->IsInWorld) continue;
         if (state->Body)
+        {
             ForgetPairs(*state->Body->Body);
+            state->Body->Body->activate(true);
+        }
         else if (state->Object)
             ForgetPairs(*state->Object);
     }

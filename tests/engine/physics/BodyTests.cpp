@@ -28,14 +28,22 @@ TEST(Bodies, FallRestAndSleepOnTheGround)
 
 TEST(Bodies, WakeWhenTheGroundGoes)
 {
-    TestWorld world;
-    BoxCollider& ground = world.MakeBox({0, -1, 0}, {20, 2, 20});
-    RigidBody& crate = world.MakeBox({0, 0.5f, 0}, {1, 1, 1}).Object().Add<RigidBody>();
-    world.Run(3);
-    ASSERT_TRUE(crate.IsSleeping());
-    ground.Object().SetActive(false);
-    world.Run(1);
-    EXPECT_LT(crate.Position().y, -3);
+    const std::pair<const char*, void (*)(BoxCollider&, Collider&)> ways[] = {
+        {"asleep", [](BoxCollider& ground, Collider&) { ground.Object().SetActive(false); }},
+        {"ignored", [](BoxCollider& ground, Collider& crate) { Physics::Current().Ignore(ground, crate); }},
+    };
+    for (const auto& [name, take] : ways)
+    {
+        TestWorld world;
+        BoxCollider& ground = world.MakeBox({0, -1, 0}, {20, 2, 20});
+        BoxCollider& box = world.MakeBox({0, 0.5f, 0}, {1, 1, 1});
+        RigidBody& crate = box.Object().Add<RigidBody>();
+        world.Run(3);
+        ASSERT_TRUE(crate.IsSleeping());
+        take(ground, box);
+        world.Run(1);
+        EXPECT_LT(crate.Position().y, -3) << name;
+    }
 }
 
 TEST(Bodies, StopAtThinWallsAtAnySpeed)
