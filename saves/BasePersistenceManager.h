@@ -4,6 +4,7 @@
 #include "saves/ISavable.h"
 #include "saves/RecordStore.h"
 
+#include <utility>
 #include <vector>
 
 namespace Durabel
@@ -22,6 +23,12 @@ public:
 
     /// Participants load and save in the order of these calls.
     void Register(ISavable<T>& savable) { savables.push_back(&savable); }
+
+    /// In order, before the first Load.
+    void InitializeMigration(std::vector<const ISaveDataMigration*> migrations)
+    {
+        store.Migrations = std::move(migrations);
+    }
 
     /// Always ends with a record: the newest that can be used, or a fresh one.
     void Load()

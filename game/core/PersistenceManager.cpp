@@ -15,8 +15,10 @@ PersistenceManager::PersistenceManager(Durabel::ISaveSource& source, Engine::All
     store.SerializerSettings.LeavesOut = Engine::Json::Leaves::Initial;
     for (ISavable& savable : savableObjects)
         Register(savable);
+    std::vector<const Durabel::ISaveDataMigration*> steps;
     for (const Durabel::ISaveDataMigration& migration : migrations)
-        store.Migrations.push_back(&migration);
+        steps.push_back(&migration);
+    InitializeMigration(std::move(steps));
 }
 
 void PersistenceManager::OnApplicationFocus(bool hasFocus)
