@@ -44,19 +44,26 @@ void TweenAnimation::Stop()
 
 Task<> TweenAnimation::Run(std::shared_ptr<TweenTrack> track, Token token)
 {
-    if (track && track->Delay > 0) co_await Delay(track->Delay, token, Time::Unscaled);
-    token.ThrowIfCancelled();
-    if (track) try
-        {
-            const Tween motion = track->Play();
-            if (motion.IsActive()) co_await motion.Wait(token);
-        }
-        catch (const Cancelled&)
-        {
-            track->OnStopped();
-            throw;
-        }
+    const Outcome<> outcome = co_await Settle(PlayTrack(track, token));
     if (!token.IsCancelled()) running--;
+    outcome.Rethrow();
+}
+
+Task<> TweenAnimation::PlayTrack(std::shared_ptr<TweenTrack> track, Token token)
+{
+    if (!track) co_return;
+    if (track->Delay > 0) co_await Delay(track->Delay, token, Time::Unscaled);
+    token.ThrowIfCancelled();
+    try
+    {
+        const Tween motion = track->Play();
+        if (motion.IsActive()) co_await motion.Wait(token);
+    }
+    catch (const Cancelled&)
+    {
+        track->OnStopped();
+        throw;
+    }
 }
 
 } // namespace Engine

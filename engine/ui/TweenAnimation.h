@@ -34,6 +34,7 @@ public:
 
 private:
     Task<> Run(std::shared_ptr<TweenTrack> track, Token token);
+    Task<> PlayTrack(std::shared_ptr<TweenTrack> track, Token token);
 
     CancellationSource playing;
     int running = 0;

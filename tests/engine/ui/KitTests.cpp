@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
@@ -165,6 +166,18 @@ TEST_F(KitTest, PlaysAuthoredMotionsAtTheirMoments)
         Frame({}, 0.5);
     EXPECT_FALSE(animation.IsPlaying());
     EXPECT_EQ(lidAlpha(), 1);
+
+    // A track that fails is over, too.
+    class Broken : public TweenTrack
+    {
+        Tween Play() override { throw InvalidOperationError("No light."); }
+    };
+
+    LogCapture log;
+    animation.Tracks = {std::make_shared<Broken>()};
+    animation.Play();
+    EXPECT_TRUE(log.Contains("No light."));
+    EXPECT_FALSE(animation.IsPlaying());
 }
 
 TEST_F(KitTest, FindsSpritesByTheirNames)
