@@ -8,7 +8,6 @@
 #include "tools/gallery/Tour.h"
 #include "tools/gallery/ViewPages.h"
 
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 
@@ -35,21 +34,6 @@ public:
     }
 
 private:
-    /// The best of ten, read back to the last pixel.
-    static double MeasureFrame()
-    {
-        double best = 1e9;
-        for (int i = 0; i < 10; i++)
-        {
-            const auto start = std::chrono::steady_clock::now();
-            Application::Current().Step(0);
-            CaptureFrame();
-            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-            best = std::min(best, taken.count());
-        }
-        return best;
-    }
-
     std::filesystem::path folder;
 };
 

@@ -12,6 +12,8 @@
 #include "engine/scene/Transform.h"
 #include "tools/gallery/Shapes.h"
 
+#include <chrono>
+
 namespace Gallery
 {
 
@@ -26,6 +28,21 @@ inline Picture Arrange(const std::vector<Picture>& pictures, int columns)
                 all.At(i % columns * width + x, i / columns * height + y) =
                     pictures[static_cast<std::size_t>(i)].At(x, y);
     return all;
+}
+
+/// What a frame takes in milliseconds: the best of ten, read back to the last pixel.
+inline double MeasureFrame()
+{
+    double best = 1e9;
+    for (int i = 0; i < 10; i++)
+    {
+        const auto start = std::chrono::steady_clock::now();
+        Application::Current().Step(0);
+        CaptureFrame();
+        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+        best = std::min(best, taken.count());
+    }
+    return best;
 }
 
 /// A scene with a camera and, if asked for, the light of a sunny day: the ground on which all pages are built.

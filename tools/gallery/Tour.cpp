@@ -6,7 +6,6 @@
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
-#include "engine/host/Folders.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -118,12 +117,7 @@ public:
         Stop("2 List", frame.Find<TourList>());
         Drag("Body/Scroll", {0, static_cast<float>(screen.Height) / 2});
         Stop("3 Scrolled", frame.Find<TourList>());
-        Tap(frame.Find<TourList>()
-                ->GetTransform()
-                .Find("Body/Scroll/Content")
-                ->Get<ItemList>()
-                ->Items()[22]
-                .Object->GetTransform());
+        TapShot(22);
         Stop("4 Popup", frame.Find<TourShotPopup>());
         Tap("Body/Name");
         Application::Current().Send(TextEvent{" the Great"});
@@ -135,12 +129,7 @@ public:
         Stop("7 Back at the popup", frame.Find<TourShotPopup>());
         Tap("Close");
         Stop("8 Back at the list", frame.Find<TourList>());
-        Tap(frame.Find<TourList>()
-                ->GetTransform()
-                .Find("Body/Scroll/Content")
-                ->Get<ItemList>()
-                ->Items()[22]
-                .Object->GetTransform());
+        TapShot(22);
         Wait();
         Tap("Body/Buttons/Upgrade");
         Wait();
@@ -203,6 +192,12 @@ private:
 
     void Tap(const Transform& element) { Drag(element, {}); }
 
+    void TapShot(std::size_t index)
+    {
+        const auto* shots = frame.Find<TourList>()->GetTransform().Find("Body/Scroll/Content")->Get<ItemList>();
+        Tap(shots->Items()[index].Object->GetTransform());
+    }
+
     void Drag(const char* path, Vec2 way) { Drag(*frame.Current()->GetTransform().Find(path), way); }
 
     static void Drag(const Transform& element, Vec2 way)
@@ -220,20 +215,11 @@ private:
         send(TouchEvent::Kind::Up, start + way);
     }
 
-    std::vector<std::string> Folders() const
-    {
-        std::vector<std::string> all;
-        for (const std::filesystem::path& each : FindAssetFolders())
-            all.push_back(each.string());
-        all.emplace_back("tools/gallery/views");
-        return all;
-    }
-
     std::filesystem::path folder;
     const Screen& screen;
     TourTypes types;
     Application application;
-    Assets assets{types, Folders()};
+    Assets assets{types, ViewFolders()};
     Localization localization{assets};
     UIFrame& frame = []() -> UIFrame& {
         SceneObject& object = Scenes::Current().Active().Create("Frame");

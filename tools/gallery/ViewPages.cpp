@@ -15,8 +15,8 @@
 #include "engine/ui/SampleViewModel.h"
 #include "engine/ui/ViewModelComponent.h"
 #include "game/app/GameTypes.h"
+#include "tools/gallery/Stage.h"
 
-#include <chrono>
 #include <cstdio>
 #include <optional>
 
@@ -67,21 +67,6 @@ public:
         return CaptureFrame();
     }
 
-    /// The best of ten, read back to the last pixel.
-    double MeasureFrame()
-    {
-        double best = 1e9;
-        for (int i = 0; i < 10; i++)
-        {
-            const auto start = std::chrono::steady_clock::now();
-            application.Step(0);
-            CaptureFrame();
-            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-            best = std::min(best, taken.count());
-        }
-        return best;
-    }
-
     void Play() { application.Run(); }
 
 private:
@@ -90,20 +75,20 @@ private:
         GameTypes() { KV::RegisterGameTypes(*this); }
     };
 
-    static std::vector<std::filesystem::path> Folders()
-    {
-        std::vector<std::filesystem::path> all = FindAssetFolders();
-        all.push_back(Pages);
-        return all;
-    }
-
     GameTypes types;
     Application application;
-    Assets assets{types, Folders()};
+    Assets assets{types, ViewFolders()};
     std::optional<Localization> localization;
 };
 
 } // namespace
+
+std::vector<std::filesystem::path> ViewFolders()
+{
+    std::vector<std::filesystem::path> all = FindAssetFolders();
+    all.push_back(Pages);
+    return all;
+}
 
 Picture DrawView(const ViewChoice& view, const Screen& screen)
 {
@@ -126,7 +111,7 @@ void DrawViewPages(const std::filesystem::path& folder)
         {
             ViewStage stage({"Gallery/" + name}, screen, "offscreen");
             stage.Draw().Save(folder / (name + ", " + screen.Name + ".png"));
-            std::printf(" %s %.1f ms", screen.Name, stage.MeasureFrame());
+            std::printf(" %s %.1f ms", screen.Name, MeasureFrame());
         }
         std::printf("\n");
     }

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <string>
+#include <vector>
 
 namespace Gallery
 {
@@ -31,6 +32,9 @@ struct ViewChoice
     std::filesystem::path Values = {};
     std::string Language = "en";
 };
+
+/// Those of the game's assets, and that of the pages.
+std::vector<std::filesystem::path> ViewFolders();
 
 Engine::Picture DrawView(const ViewChoice& view, const Screen& screen);
 
