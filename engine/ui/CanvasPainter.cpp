@@ -77,11 +77,6 @@ struct CanvasLooks
 /// A box from this size on, in square units, is worth a draw of its own.
 constexpr float LargeArea = 100 * 100;
 
-} // namespace
-
-namespace
-{
-
 void SetClip(CanvasBatch& batch, const CanvasClip& clip)
 {
     static const ShaderId area("_ClipArea"), edge("_ClipEdge");

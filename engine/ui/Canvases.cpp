@@ -48,13 +48,11 @@ void Canvases::Paint()
 /// Such a canvas has a renderer beside it, whose units are its own.
 void Canvases::PaintInWorld(Canvas& canvas)
 {
-    auto* renderer = canvas.Get<CanvasRenderer>();
-    if (!renderer) renderer = &canvas.Object().Add<CanvasRenderer>();
     if (!canvas.painter) canvas.painter = std::make_unique<CanvasPainter>();
     walk.ToSheet = canvas.Element().WorldToLocal();
     Canvas* const alone[] = {&canvas};
     walk.Run(alone);
-    renderer->Batches = canvas.painter->Paint(walk);
+    canvas.Object().GetOrAdd<CanvasRenderer>().Batches = canvas.painter->Paint(walk);
 }
 
 void Canvases::LayOut()

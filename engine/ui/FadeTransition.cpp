@@ -34,8 +34,7 @@ void FadeTransition::CleanUp()
 
 void FadeTransition::Show(float share)
 {
-    CanvasGroup* group = Get<CanvasGroup>();
-    (group ? *group : Object().Add<CanvasGroup>()).Alpha = share;
+    Object().GetOrAdd<CanvasGroup>().Alpha = share;
     if (Scale != 1) GetTransform().SetLocalScale(Vec3(Lerp(Scale, 1.f, share)));
 }
 

@@ -54,7 +54,7 @@ SceneObject* ItemPicker::Take(const std::shared_ptr<ViewModel>& viewModel, Scene
     else
     {
         item = Instantiate(**model, {.Active = false, .Parent = &parent}).Get();
-        if (!item->Get<ViewModelComponent>()) item->Add<ViewModelComponent>();
+        item->GetOrAdd<ViewModelComponent>();
         if (scope) InjectHierarchy(*scope, *item);
     }
     models[item->InstanceId()] = model->get();

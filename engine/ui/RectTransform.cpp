@@ -32,10 +32,9 @@ Vec2 Sound(Vec2 value)
 /// Anchors of a RectPlace: the lower and the upper one. The pivot lies between them.
 std::pair<Vec2, Vec2> AnchorsOf(RectPlace place)
 {
-    const int index = static_cast<int>(place);
     if (place <= RectPlace::BottomRight)
     {
-        const Vec2 point(static_cast<float>(index % 3) / 2, 1 - static_cast<float>(index / 3) / 2);
+        const Vec2 share = AlignmentShare(place), point(share.x, 1 - share.y);
         return {point, point};
     }
     switch (place)

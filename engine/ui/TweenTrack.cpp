@@ -14,9 +14,7 @@ float AlphaTrack::GetValue() const
 
 void AlphaTrack::SetValue(const float& value)
 {
-    if (!Target) return;
-    CanvasGroup* group = Target->Get<CanvasGroup>();
-    (group ? *group : Target->Object().Add<CanvasGroup>()).Alpha = value;
+    if (Target) Target->Object().GetOrAdd<CanvasGroup>().Alpha = value;
 }
 
 Color ColorTrack::GetValue() const
