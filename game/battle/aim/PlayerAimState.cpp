@@ -7,27 +7,27 @@ namespace KV::Skarnhold
 
 void PlayerAimState::BeginTurn(const VehicleAimSnapshot& snapshot)
 {
-    current.Set(snapshot);
-    isArmed.Set(true);
+    current.SetEach(ListenerFailed, snapshot);
+    isArmed.SetEach(ListenerFailed, true);
     ClearPreview();
 }
 
 void PlayerAimState::BeginPreview()
 {
     if (!isArmed.Value()) return;
-    isPreviewActive.Set(true);
-    shotPreparationProgress.Set(0);
+    isPreviewActive.SetEach(ListenerFailed, true);
+    shotPreparationProgress.SetEach(ListenerFailed, 0);
 }
 
 void PlayerAimState::AdvanceShotPreparation(float progress)
 {
     if (!isArmed.Value() || !isPreviewActive.Value() || std::isnan(progress)) return;
-    shotPreparationProgress.Set(std::max(shotPreparationProgress.Value(), Clamp01(progress)));
+    shotPreparationProgress.SetEach(ListenerFailed, std::max(shotPreparationProgress.Value(), Clamp01(progress)));
 }
 
 void PlayerAimState::Update(const VehicleAimSnapshot& snapshot)
 {
-    if (isArmed.Value()) current.Set(snapshot);
+    if (isArmed.Value()) current.SetEach(ListenerFailed, snapshot);
 }
 
 void PlayerAimState::Release()
@@ -42,14 +42,14 @@ void PlayerAimState::CancelPreview()
 
 void PlayerAimState::EndTurn()
 {
-    isArmed.Set(false);
+    isArmed.SetEach(ListenerFailed, false);
     ClearPreview();
 }
 
 void PlayerAimState::ClearPreview()
 {
-    isPreviewActive.Set(false);
-    shotPreparationProgress.Set(0);
+    isPreviewActive.SetEach(ListenerFailed, false);
+    shotPreparationProgress.SetEach(ListenerFailed, 0);
 }
 
 } // namespace KV::Skarnhold

@@ -59,7 +59,7 @@ public:
     /// From 0 to 1; never falls while a finger aims.
     const ReadOnly<float>& ShotPreparationProgress() const { return shotPreparationProgress; }
 
-    void Initialize(const VehicleAimSnapshot& snapshot) { current.Set(snapshot); }
+    void Initialize(const VehicleAimSnapshot& snapshot) { current.SetEach(ListenerFailed, snapshot); }
 
     void BeginTurn(const VehicleAimSnapshot& snapshot);
     void BeginPreview();
@@ -71,14 +71,16 @@ public:
     void CancelPreview();
     void EndTurn();
 
-    void RecordShot(const PlayerShotRecord& record) { lastShot.Set(record); }
+    void RecordShot(const PlayerShotRecord& record) { lastShot.SetEach(ListenerFailed, record); }
 
-    void SetReferenceAim(const PlayerAimReference& aim) { referenceAim.Set(aim); }
+    void SetReferenceAim(const PlayerAimReference& aim) { referenceAim.SetEach(ListenerFailed, aim); }
 
     void ClearReferenceAim() { referenceAim.Clear(); }
 
 private:
     void ClearPreview();
+
+    static constexpr std::string_view ListenerFailed = "A listener of the player's aim failed: {0}";
 
     Observable<VehicleAimSnapshot> current;
     Observable<PlayerShotRecord> lastShot;

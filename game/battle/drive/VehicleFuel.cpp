@@ -3,12 +3,19 @@
 namespace KV::Skarnhold
 {
 
+namespace
+{
+
+constexpr std::string_view ListenerFailed = "A listener of a vehicle's fuel failed: {0}";
+
+} // namespace
+
 float VehicleFuel::Consume(float duration)
 {
     const float current = currentFuel.Value();
     if (duration <= 0 || current <= 0) return 0;
     const float consumed = std::min(duration, current);
-    currentFuel.Set(current - consumed);
+    currentFuel.SetEach(ListenerFailed, current - consumed);
     return consumed;
 }
 
@@ -16,8 +23,8 @@ void VehicleFuel::ApplyPreBattleMaxFuel(float value)
 {
     value = std::max(0.f, value);
     if (value == maxFuel.Value()) return;
-    maxFuel.Set(value);
-    currentFuel.Set(value);
+    maxFuel.SetEach(ListenerFailed, value);
+    currentFuel.SetEach(ListenerFailed, value);
 }
 
 } // namespace KV::Skarnhold

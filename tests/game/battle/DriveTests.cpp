@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "game/battle/drive/TankController.h"
 #include "tests/engine/physics/TestWorld.h"
@@ -153,6 +154,18 @@ TEST(Tank, GetsUpAndComesBackToItsLine)
     yard.Body->SetVelocity({1, 9, 0});
     yard.Run(4);
     EXPECT_NEAR(yard.Body->Position().x, 0, 0.05);
+}
+
+TEST(Tank, DrivesWithABrokenFuelGauge)
+{
+    Yard yard;
+    yard.AddGround({0, -1, 0}, {20, 2, 100});
+    yard.Spawn({0, 0.1f, 0});
+    const LogCapture log;
+    const Subscription gauge = yard.Fuel.CurrentFuel().Subscribe([] { throw Error("The gauge is broken."); });
+    yard.Input.Throttle = 1;
+    yard.Run(1);
+    EXPECT_GT(yard.Body->Velocity().z, 2.5f);
 }
 
 TEST(Tank, TellsOnceThatThereIsNoFuel)

@@ -1,3 +1,5 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
 #include "game/battle/VehicleFireSystem.h"
@@ -96,6 +98,25 @@ TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
         EXPECT_EQ(ground->Get<VehicleFireSystem>().CurrentShot().has_value(), c.Fires) << c.What;
         Wait(c.Fires ? 5 : 0.1);
     }
+}
+
+TEST_F(ProvingTests, FiresWhateverTheDisplaysDo)
+{
+    using enum TouchEvent::Kind;
+    Open("Flat");
+    const auto& state = ground->Get<PlayerAimState>();
+    const auto fail = [] { throw Error("A display is broken."); };
+    const Subscription displays[] = {state.Current().Subscribe(fail), state.IsArmed().Subscribe(fail),
+                                     state.IsPreviewActive().Subscribe(fail),
+                                     state.ShotPreparationProgress().Subscribe(fail)};
+    const LogCapture log;
+    Touch(Down, Free);
+    Slide(Free, Free + Vec2(60, 60));
+    Wait(0.5);
+    Touch(Up, Free + Vec2(60, 60));
+    EXPECT_TRUE(ground->Get<VehicleFireSystem>().CurrentShot());
+    EXPECT_FALSE(state.IsPreviewActive().Value());
+    EXPECT_TRUE(log.Contains("A display is broken."));
 }
 
 TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
