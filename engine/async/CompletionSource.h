@@ -5,9 +5,6 @@
 namespace Engine
 {
 
-/// Cancels at the start of the next frame.
-void CancelAbandoned(boost::intrusive_ptr<TaskState> state) noexcept;
-
 /// The other end of a task that no coroutine carries out: whoever holds the source says how it ends. The first answer
 /// wins, resumes the waiters inside the call, and returns true; so look again afterwards at whether you still exist. A
 /// source that goes without an answer cancels its task at the start of the next frame.

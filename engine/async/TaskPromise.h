@@ -59,8 +59,12 @@ public:
     /// All of them, the oldest first.
     static inline constinit Link All;
 
+    /// Those that keep this object. Whoever waits for one is cancelled at the start of the next frame.
+    static void EndAllOf(const Life& object);
+
     std::source_location Place;
     std::coroutine_handle<> Frame;
+    std::span<const Pin> Kept;
 };
 
 /// Values that refer to what others own.
@@ -121,10 +125,11 @@ public:
             pins[count++] = Pin(LivingPart(parameter));
     }
 
-    void Name(const char* name)
+    std::span<const Pin> Name(const char* coroutine)
     {
         for (Pin& pin : pins)
-            pin.Name(name);
+            pin.Name(coroutine, &RunningTask::EndAllOf);
+        return pins;
     }
 
 private:
@@ -140,7 +145,7 @@ public:
     void Add(Parameter&)
     {}
 
-    void Name(const char*) {}
+    std::span<const Pin> Name(const char*) { return {}; }
 };
 
 template <class T>
@@ -178,11 +183,19 @@ public:
         (kept.Add(parameters), ...);
     }
 
+    TaskPromise(const TaskPromise&) = delete;
+    TaskPromise& operator=(const TaskPromise&) = delete;
+
+    ~TaskPromise()
+    {
+        if (this->state && !this->state->HasOneHolder()) CancelAbandoned(std::move(this->state));
+    }
+
     Task<T> get_return_object() { return Task<T>(this->state); }
 
     std::suspend_never initial_suspend(std::source_location place = std::source_location::current())
     {
-        kept.Name(place.function_name());
+        running.Kept = kept.Name(place.function_name());
         running.Place = place;
         running.Frame = std::coroutine_handle<TaskPromise>::from_promise(*this);
         running.JoinBefore(RunningTask::All);

@@ -84,6 +84,9 @@ private:
     std::exception_ptr failure;
 };
 
+/// Cancels a task that nobody carries out any more, at the start of the next frame.
+void CancelAbandoned(boost::intrusive_ptr<TaskState> state) noexcept;
+
 template <class T>
 class ValueState final : public TaskState
 {

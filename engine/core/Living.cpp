@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
 
 namespace Engine
 {
@@ -27,6 +28,7 @@ int Living::Count()
 
 Living::~Living()
 {
+    if (life->Frames > 0 && life->EndFrames && std::uncaught_exceptions() > 0) life->EndFrames(*life);
     if (life->Frames > 0)
     {
         std::fprintf(stderr, "An object was destroyed under its own suspended coroutine: %s\n", life->Frame);
@@ -50,8 +52,8 @@ Ownership::Making::~Making()
 
 Pin::Pin(const Living& object, const char* what) : scope(object.scope.lock()), memory(object.weak_from_this().lock())
 {
-    if (!memory) memory = object.around.lock();
-    if (memory || scope) return;
+    if (memory) return;
+    memory = object.around.lock();
     watched = object.life;
     watched->References++;
     watched->Frames++;

@@ -10,8 +10,9 @@ namespace Engine
 struct Life
 {
     int References = 1;
-    int Frames = 0;              // suspended coroutines of an object whose memory nobody can keep
-    const char* Frame = nullptr; // the latest of them, by name
+    int Frames = 0;                           // suspended coroutines that don't hold the object's own memory
+    const char* Frame = nullptr;              // the latest of them, by name
+    void (*EndFrames)(const Life&) = nullptr; // destroys them
     int Id = 0;
     bool Destroyed = false;
 
@@ -79,7 +80,8 @@ public:
 };
 
 /// Keeps an object's memory, and that of its scope, without keeping the object from being ended. An object that lies on
-/// the stack can't be kept: when it is destroyed under a Pin, the program stops and names `what`.
+/// the stack can't be kept: when it is destroyed under a Pin, the program stops and names `what`. Only an error that
+/// takes an object away, that of its constructor above all, ends its coroutines with it.
 class Pin
 {
 public:
@@ -103,11 +105,15 @@ public:
         if (watched) Unwatch();
     }
 
-    /// Says later who keeps the object.
-    void Name(const char* what)
+    /// Says later that a coroutine keeps the object, and how all those of an object are ended.
+    void Name(const char* coroutine, void (*endFrames)(const Life&))
     {
-        if (watched) watched->Frame = what;
+        if (!watched) return;
+        watched->Frame = coroutine;
+        watched->EndFrames = endFrames;
     }
+
+    bool Watches(const Life& life) const { return watched == &life; }
 
 private:
     void Unwatch() noexcept;

@@ -1,4 +1,5 @@
 #include "engine/async/CompletionSource.h"
+#include "engine/async/FrameLoop.h"
 #include "engine/async/TaskPromise.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
@@ -255,6 +256,7 @@ struct Diary : Living
     std::string Take() { return std::exchange(Text, {}); }
 
     std::string Text;
+    Task<> Waiting;
 };
 
 struct Quiet : Living, IDisposable
@@ -525,6 +527,40 @@ TEST_F(ScopeStory, MemoryLastsAsLongAsTasks)
     EXPECT_EQ(diary.Take(), "-q shown by q ~card ");
     game->ReleaseDisposed();
     EXPECT_EQ(diary.Take(), "~mission ");
+}
+
+struct Scout : Living
+{
+    Scout(CompletionSource<>& news, Diary& diary)
+    {
+        diary.Waiting = Report(diary, news.GetTask());
+        throw InvalidDataError("Lost.");
+    }
+
+    Task<> Report(Diary& diary, Task<> news)
+    {
+        co_await news;
+        diary.Note("reported");
+    }
+};
+
+TEST_F(ScopeStory, AFailedConstructorEndsTheTasksThatItBegan)
+{
+    const Clock clock;
+    FrameLoop loop;
+    CompletionSource<> news;
+    Scope& level = game->CreateChild([&](Builder& builder) { builder.Add<Scout>().With(std::ref(news)); });
+    const std::function<void()> attempts[] = {[&] { level.Get<Scout>(); }, [&] { level.Create<Scout>(news); },
+                                              [&] { Scout(news, diary); }};
+    for (const auto& attempt : attempts)
+    {
+        EXPECT_THROW(attempt(), InvalidDataError);
+        EXPECT_FALSE(diary.Waiting.IsDone());
+        loop.RunPosted();
+        EXPECT_TRUE(diary.Waiting.IsCancelled());
+    }
+    news.TrySetResult();
+    EXPECT_EQ(diary.Take(), "");
 }
 
 // Objects made elsewhere
