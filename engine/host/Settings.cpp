@@ -2,9 +2,9 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "engine/core/Text.h"
 #include "engine/host/Folders.h"
 
-#include <charconv>
 #include <fmt/format.h>
 #include <ranges>
 
@@ -13,14 +13,6 @@ namespace Engine
 
 namespace
 {
-
-std::string_view Trim(std::string_view text)
-{
-    constexpr std::string_view blank = " \t\r";
-    const std::size_t first = text.find_first_not_of(blank);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blank) - first + 1);
-}
 
 std::pair<std::string, std::string> ReadArgument(std::string_view argument)
 {
@@ -84,12 +76,9 @@ double Settings::Number(std::string_view name, double fallback) const
 {
     const auto found = values.find(name);
     if (found == values.end()) return fallback;
-    const std::string& text = found->second;
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw InvalidDataError(fmt::format("The setting \"{}\" needs a number.", name));
-    return number;
+    const std::optional<double> number = ParseNumber<double>(found->second);
+    if (!number) throw InvalidDataError(fmt::format("The setting \"{}\" needs a number.", name));
+    return *number;
 }
 
 bool Settings::Flag(std::string_view name) const
