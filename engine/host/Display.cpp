@@ -75,7 +75,7 @@ public:
     Video& operator=(const Video&) = delete;
 
 private:
-    static constexpr Uint32 parts = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
+    static constexpr Uint32 parts = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER; // the latter rumble
 };
 
 WindowHandle OpenWindow(int width, int height, Uint32 flags)
@@ -137,12 +137,6 @@ struct Display::Window
         MeasurePicture();
     }
 
-    ~Window()
-    {
-        for (SDL_GameController* controller : controllers)
-            SDL_GameControllerClose(controller);
-    }
-
     SDL_Window* Handle() const { return graphics.Window.get(); }
 
     void Translate(const SDL_Event& event);
@@ -158,7 +152,6 @@ struct Display::Window
     int pictureWidth = 0, pictureHeight = 0; // pixels
     float pixelsPerPoint = 1;                // the window system may count in larger units than pixels
     std::vector<std::optional<SDL_FingerID>> fingers;
-    std::vector<SDL_GameController*> controllers;
 };
 
 Display::Display(const Settings& settings)
@@ -248,9 +241,6 @@ void Display::WaitForNews(double seconds)
 
 void Display::Window::Translate(const SDL_Event& event)
 {
-    const auto control = [&](int id, const char* name, float value) {
-        news.Events.push_back(ControllerEvent{id, name, value});
-    };
     switch (event.type)
     {
     case SDL_QUIT:
@@ -293,29 +283,6 @@ void Display::Window::Translate(const SDL_Event& event)
     case SDL_TEXTINPUT:
         news.Events.push_back(TextEvent{event.text.text});
         break;
-    case SDL_CONTROLLERDEVICEADDED:
-        if (SDL_GameController* added = SDL_GameControllerOpen(event.cdevice.which)) controllers.push_back(added);
-        break;
-    case SDL_CONTROLLERDEVICEREMOVED:
-        if (SDL_GameController* removed = SDL_GameControllerFromInstanceID(event.cdevice.which))
-        {
-            std::erase(controllers, removed);
-            SDL_GameControllerClose(removed);
-        }
-        break;
-    case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP:
-        control(event.cbutton.which,
-                SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(event.cbutton.button)),
-                event.cbutton.state == SDL_PRESSED ? 1 : 0);
-        break;
-    case SDL_CONTROLLERAXISMOTION: {
-        const auto axis = static_cast<SDL_GameControllerAxis>(event.caxis.axis);
-        const bool pointsDown = axis == SDL_CONTROLLER_AXIS_LEFTY || axis == SDL_CONTROLLER_AXIS_RIGHTY;
-        const float value = std::max(-1.f, event.caxis.value / 32767.f);
-        control(event.caxis.which, SDL_GameControllerGetStringForAxis(axis), pointsDown ? -value : value);
-        break;
-    }
     default:
         break;
     }

@@ -50,15 +50,6 @@ struct ResizeEvent
     int Width = 0, Height = 0;
 };
 
-/// A button (0 or 1), trigger (0 to 1) or stick axis (-1 to 1, up and right are positive) of a game controller, by its
-/// name: "A", "Start", "DpadUp", "LeftStickX", "RightTrigger".
-struct ControllerEvent
-{
-    int Controller = 0;
-    std::string Control;
-    float Value = 0;
-};
-
-using WindowEvent = std::variant<TouchEvent, KeyEvent, TextEvent, WheelEvent, ResizeEvent, ControllerEvent>;
+using WindowEvent = std::variant<TouchEvent, KeyEvent, TextEvent, WheelEvent, ResizeEvent>;
 
 } // namespace Engine
