@@ -94,8 +94,6 @@ private:
     using Work = std::move_only_function<void(int first, int last) const>;
 
     static JobHandle Start(Work work, int count, int batch, const JobHandle& after);
-
-    friend class JobNode;
 };
 
 } // namespace Engine
