@@ -78,7 +78,14 @@ const std::string& Device::Id()
     if (IsId(id)) return id;
     if (!id.empty()) Log::Warning("The device's id was damaged, and a new one was made.");
     id = MakeId();
-    WriteFile(file, id);
+    try
+    {
+        WriteFile(file, id);
+    }
+    catch (...)
+    {
+        Log::Exception(std::current_exception());
+    }
     return id;
 }
 

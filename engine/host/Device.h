@@ -25,7 +25,8 @@ public:
     /// Keeps the screen from going dark while nobody touches it.
     void KeepAwake(bool value);
 
-    /// Random, made once for this installation; it survives the preferences.
+    /// Random, made once for this installation; it survives the preferences. Where it can't be stored, an error is
+    /// logged and it is good for this run.
     const std::string& Id();
 
     /// Whether any network is up; that doesn't tell whether a server can be reached. Tests set it.

@@ -76,6 +76,17 @@ TEST(Preferences, SurviveTheProgramAndADamagedFile)
     EXPECT_EQ(application.Device().Id(), id);
 }
 
+TEST(Device, HasAnIdEvenWhenTheDiskRefusesIt)
+{
+    Application application;
+    create_directories(application.DataFolder() / "DeviceId.tmp"); // stands where the new file would be put
+    LogCapture log;
+    const std::string id = application.Device().Id();
+    EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(application.Device().Id(), id);
+    EXPECT_EQ(log.Entries().size(), 1u);
+}
+
 TEST(Device, OpensNothingButWebPages)
 {
     Application application;
