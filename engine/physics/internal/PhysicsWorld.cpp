@@ -574,7 +574,7 @@ void PhysicsWorld::LayersChanged(RigidBody& owner)
 
 void PhysicsWorld::WeighAgain(BodyState& body)
 {
-    std::vector<btScalar> masses;
+    masses.clear();
     btScalar total = 0;
     for (int i = 0; i < body.Shape.getNumChildShapes(); i++)
         total += masses.emplace_back(std::max(VolumeOf(*body.Shape.getChildShape(i)), 1e-9f));

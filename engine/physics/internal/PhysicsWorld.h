@@ -210,6 +210,7 @@ private:
     std::vector<ColliderState*> colliders;
     std::unordered_set<std::uint64_t> ignored; // pairs of instance ids
     std::unordered_set<int> warned;
+    std::vector<btScalar> masses; // of one body's colliders, while it is weighed
 
     std::vector<Pair> pairs, pairsBefore;
     std::vector<ContactPoint> points, pointsTold;
