@@ -17,25 +17,24 @@ public:
     void Play();
 
 private:
-    struct Stroke
+    struct Trial
     {
-        Step What;
-        double Began = 0;
+        Engine::Task<> Drawing;
+        double End = 0; // of the finger's way
         KV::Skarnhold::VehicleAimAngles Before;
         int Moves = 0, LateFrames = 0;
     };
 
     void Begin(const Step& step);
-    void Drag();
-    void Tell(const Stroke& stroke) const;
-    void Send(Engine::TouchEvent::Kind kind, Engine::Vec2 place, int finger) const;
+    void FollowStroke();
+    void Tell(const Trial& stroke) const;
     double Now() const;
 
     KV::Skarnhold::ProvingGround& ground;
     std::vector<Step> steps;
     std::filesystem::path pictures;
     double start = 0;
-    std::optional<Stroke> stroke;
+    std::optional<Trial> stroke;
     std::optional<double> release; // of the held button
     Engine::Vec2 button;
     std::string picture;

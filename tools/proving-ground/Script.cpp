@@ -8,23 +8,20 @@
 
 using namespace Engine;
 
-static bool ReadDrag(const std::string& rest, Step& step)
-{
-    double lift = 0;
-    const int read = std::sscanf(rest.c_str(), " %f,%f to %f,%f in %lf, lift after %lf", &step.From.x, &step.From.y,
-                                 &step.To.x, &step.To.y, &step.Duration, &lift);
-    if (read == 6) step.Lift = lift;
-    return read >= 5;
-}
-
 static bool ReadStep(const std::string& line, Step& step)
 {
     std::istringstream words(line);
     if (!(words >> step.At >> step.Verb)) return false;
     std::string rest;
-    if (step.Verb == "drag") return std::getline(words, rest) && ReadDrag(rest, step);
+    if (step.Verb == "drag")
+    {
+        std::getline(words >> std::ws, rest);
+        const auto stroke = KV::Skarnhold::ReadStroke(rest);
+        step.Drag = stroke.value_or(step.Drag);
+        return stroke.has_value();
+    }
     if (step.Verb == "show")
-        return std::getline(words, rest) && std::sscanf(rest.c_str(), " %f,%f", &step.From.x, &step.From.y) == 2;
+        return std::getline(words, rest) && std::sscanf(rest.c_str(), " %f,%f", &step.Aim.x, &step.Aim.y) == 2;
     if (step.Verb == "hold") return static_cast<bool>(words >> step.Name >> step.Duration);
     return (step.Verb == "lane" || step.Verb == "picture") && words >> step.Name;
 }

@@ -1,20 +1,19 @@
 #pragma once
 
-#include "engine/core/Math.h"
+#include "game/rehearsal/Stroke.h"
 
-#include <optional>
 #include <string>
 #include <vector>
 
-/// One line of a script: what the hand does, and when. Places are parts of the screen, from the bottom left.
+/// One line of a script: what the hand does, and when.
 struct Step
 {
     double At = 0;
-    std::string Verb;           // lane, hold, drag, show, picture
-    std::string Name;           // of the lane, the button or the picture
-    double Duration = 0;        // of a hold or a drag
-    Engine::Vec2 From, To;      // of a drag; of an aim to show, its yaw and pitch
-    std::optional<double> Lift; // how long after its beginning a drag ends; none: when it has come to its end
+    std::string Verb;    // lane, hold, drag, show, picture
+    std::string Name;    // of the lane, the button or the picture
+    double Duration = 0; // of a hold
+    KV::Skarnhold::Stroke Drag;
+    Engine::Vec2 Aim; // to show: its yaw and pitch
 };
 
 ///     0.5  hold Forward 3
