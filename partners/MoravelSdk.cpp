@@ -27,17 +27,21 @@ constexpr double AdvertSeconds = 5;
 constexpr double LoadingSeconds = 2;
 constexpr std::uintmax_t DocumentLimit = 1 << 20;
 
-/// One of the publisher's documents; empty when it isn't there.
+/// One of the publisher's documents; empty when it isn't there or can't be used.
 std::string ReadDocument(const std::filesystem::path& file)
 {
-    std::error_code none;
-    if (!is_regular_file(file, none)) return {};
-    if (file_size(file) > DocumentLimit)
+    try
     {
+        std::error_code none;
+        if (!is_regular_file(file, none)) return {};
+        if (file_size(file) <= DocumentLimit) return ReadFile(file).value_or("");
         Log::Warning(fmt::format("{} is too large and isn't read.", file.string()));
-        return {};
     }
-    return ReadFile(file).value_or("");
+    catch (const std::exception&)
+    {
+        Log::Exception(std::current_exception());
+    }
+    return {};
 }
 
 MoravelGameConfig ReadGameConfig(const std::filesystem::path& folder)
@@ -66,16 +70,43 @@ MoravelSdk::MoravelSdk()
     : state(ReadState<State>(PartnersFile("Moravel.json"))), reports(PartnersFile("analytics.jsonl")),
       page(std::make_unique<DebugPage>("Partners"))
 {
-    page->Value("Publisher", "IsInitialized", [this] { return isInitialized; });
-    page->Value(
-        "Publisher", "HasConsent", [this] { return state.HasConsent; }, [this](bool value) { SetConsent(value); });
-    page->Action("Publisher", "ReportNonConfirmedPurchase", [this] {
-        if (config.NonConfirmedPurchaseReceived) config.NonConfirmedPurchaseReceived();
-    });
-    page->Fields("Publisher", Behaviour);
+    AddOptions();
 }
 
 MoravelSdk::~MoravelSdk() = default;
+
+void MoravelSdk::AddOptions()
+{
+    page->Value("Publisher", "IsInitialized", [this] { return isInitialized; });
+    const auto add = [this](std::string_view name, bool& kept) {
+        page->Value(
+            "Publisher", name, [&kept] { return kept; },
+            [this, &kept](bool value) {
+                kept = value;
+                Keep();
+            });
+    };
+    add("HasConsent", state.HasConsent);
+    add("IsPremium", state.IsPremium);
+    add("IsRatePopupShown", state.IsRatePopupShown);
+    page->Action("Publisher", "ReportNonConfirmedPurchase", [this] {
+        if (config.NonConfirmedPurchaseReceived) config.NonConfirmedPurchaseReceived();
+    });
+
+    page->Value(
+        "Publisher", "Banner", [this] { return isBannerShown; },
+        [this](bool value) { value ? ShowBanner() : HideBanner(); });
+    page->Action("Publisher", "ShowInterstitial", [this] {
+        const bool isShown = ShowInterstitial({}, [] { Log::Info("The test advert is closed."); });
+        if (!isShown) Log::Info("There is no test advert now.");
+    });
+    page->Action("Publisher", "ShowRewarded", [this] {
+        ShowRewarded({}, [](bool success) {
+            Log::Info(success ? "The test advert has earned its reward." : "The test advert has earned nothing.");
+        });
+    });
+    page->Fields("Publisher", Behaviour);
+}
 
 void MoravelSdk::Start(MoravelConfig given)
 {
@@ -114,7 +145,7 @@ bool MoravelSdk::ShowInterstitial(std::string_view placement, std::function<void
 {
     if (Behaviour.Adverts == AdvertAnswer::Throw) throw Error("The publisher's advert failed.");
     if (!IsInterstitialAvailable(placement)) return false;
-    Forget(Play([closed = std::move(closed)](bool) {
+    Forget(Play("AdvertText", [closed = std::move(closed)](bool) {
         if (closed) closed();
     }));
     return true;
@@ -129,7 +160,7 @@ void MoravelSdk::ShowRewarded(std::string_view placement, std::function<void(boo
 {
     if (Behaviour.Adverts == AdvertAnswer::Throw) throw Error("The publisher's advert failed.");
     if (IsRewardedAvailable(placement))
-        Forget(Play([this, closed = std::move(closed)](bool isWatched) {
+        Forget(Play("RewardedAdvertText", [this, closed = std::move(closed)](bool isWatched) {
             nextReward = Clock::Current().UnscaledNow() + LoadingSeconds;
             if (closed) closed(isWatched);
         }));
@@ -137,24 +168,26 @@ void MoravelSdk::ShowRewarded(std::string_view placement, std::function<void(boo
         Post([closed = std::move(closed)] { closed(false); });
 }
 
-Task<> MoravelSdk::Play(std::function<void(bool)> closed)
+Task<> MoravelSdk::Play(std::string text, std::function<void(bool)> closed)
 {
-    if (Behaviour.Adverts == AdvertAnswer::NeverEnd) co_return;
+    // Whoever waits for the call may notice when it is dropped, so it is held to the end.
+    if (Behaviour.Adverts == AdvertAnswer::NeverEnd)
+        co_await WaitUntil([] { return false; }, Application::Current().ExitToken());
     isPlaying = true;
-    const std::optional<bool> isWatched = co_await UnlessCancelled(Watch());
+    const std::optional<bool> isWatched = co_await UnlessCancelled(Watch(std::move(text)));
     isPlaying = false;
     if (isWatched) closed(*isWatched);
 }
 
 /// Whether the advert was seen to its end.
-Task<bool> MoravelSdk::Watch()
+Task<bool> MoravelSdk::Watch(std::string text)
 {
     const Token exit = Application::Current().ExitToken();
     bool isWatched = Behaviour.Adverts == AdvertAnswer::Watch;
     if (Behaviour.Adverts == AdvertAnswer::Ask)
     {
         const std::string pressed = co_await SystemDialogs::Current().Show({.Title = Text("Advert"),
-                                                                            .Text = Text("AdvertText"),
+                                                                            .Text = Text(std::move(text)),
                                                                             .Buttons = {Text("Close")},
                                                                             .IsFullScreen = true,
                                                                             .Seconds = AdvertSeconds},
@@ -168,13 +201,13 @@ Task<bool> MoravelSdk::Watch()
 void MoravelSdk::ShowBanner()
 {
     isBannerShown = true;
-    SystemDialogs::Current().SetBanner(Text("Advert"), BannerHeight());
+    SystemDialogs::Current().ShowBanner(Text("Advert"), [this] { return BannerHeight(); });
 }
 
 void MoravelSdk::HideBanner()
 {
     isBannerShown = false;
-    SystemDialogs::Current().SetBanner({}, 0);
+    SystemDialogs::Current().HideBanner();
 }
 
 float MoravelSdk::BannerHeight() const

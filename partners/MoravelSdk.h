@@ -36,7 +36,7 @@ enum class AdvertAnswer
     Watch,   // to the end, without asking
     Skip,    // closed at once, without asking
     Throw,   // the call itself fails
-    NeverEnd // its close is never reported
+    NeverEnd // nothing is shown, and its close is never reported
 };
 BOOST_DESCRIBE_ENUM(AdvertAnswer, Ask, Watch, Skip, Throw, NeverEnd)
 
@@ -48,7 +48,7 @@ struct MoravelBehaviour
     bool HasAdverts = true;
     std::vector<std::string> PlacementsWithoutAdverts;
     AdvertAnswer Adverts = AdvertAnswer::Ask;
-    float BannerHeight = 160; // pixels
+    float BannerHeight = 80; // pixels
     bool IsConsentApplicable = true;
     std::string BuildVersion; // empty: the publisher doesn't know one
     std::string PrivacyPolicyLink = "https://moravel.example/privacy";
@@ -190,9 +190,10 @@ private:
         BOOST_DESCRIBE_CLASS(State, (), (HasConsent, IsRatePopupShown, IsPremium), (), ())
     };
 
+    void AddOptions();
     Engine::Task<> GetReady();
-    Engine::Task<> Play(std::function<void(bool)> closed);
-    Engine::Task<bool> Watch();
+    Engine::Task<> Play(std::string text, std::function<void(bool)> closed);
+    Engine::Task<bool> Watch(std::string text);
     Engine::Task<> AskForConsent();
     bool HasAdvert(std::string_view placement) const;
     void Report(std::string_view name, std::initializer_list<std::pair<std::string_view, ReportLog::Value>> values);

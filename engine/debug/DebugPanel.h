@@ -24,7 +24,9 @@ struct DebugOption;
 /// Scripts and tests reach every option by its path. In development builds the setting "run" does so from the command
 /// line, step by step, each as soon as its option exists; one that fails is logged:
 ///
-///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Level 3; wait 5; press Pay; picture shop.png; quit"
+///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Level 3; wait 5; picture shop.png; quit"
+///
+/// "press Pay" answers a system dialog, and "tap 270 600" touches whatever a picture shows there.
 class DebugPanel
 {
 public:

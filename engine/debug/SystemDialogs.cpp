@@ -103,16 +103,22 @@ std::shared_ptr<SystemDialogs::Entry> SystemDialogs::Take(const Entry& entry)
     return taken;
 }
 
-void SystemDialogs::SetBanner(LocalizedString text, float height)
+void SystemDialogs::ShowBanner(LocalizedString text, std::function<float()> height)
 {
     banner = std::move(text);
-    bannerHeight = height;
+    bannerHeight = std::move(height);
+    ChooseWhetherToDraw();
+}
+
+void SystemDialogs::HideBanner()
+{
+    bannerHeight = nullptr;
     ChooseWhetherToDraw();
 }
 
 void SystemDialogs::ChooseWhetherToDraw()
 {
-    const bool isVisible = !entries.empty() || bannerHeight > 0;
+    const bool isVisible = !entries.empty() || bannerHeight;
     if (isVisible && !drawing)
         drawing = Overlay::Current().Draw(WindowLayer::Dialogs, [this] { Draw(); });
     else if (!isVisible)
@@ -121,7 +127,8 @@ void SystemDialogs::ChooseWhetherToDraw()
 
 void SystemDialogs::Draw()
 {
-    if (bannerHeight > 0) DrawSystemBanner(banner.ToText(), bannerHeight);
+    const float height = bannerHeight ? bannerHeight() : 0;
+    if (height > 0) DrawSystemBanner(banner.ToText(), height);
     if (entries.empty()) return;
     const std::string pressed = DrawSystemDialog(entries.front()->Dialog, ShownSeconds());
     if (!pressed.empty()) Post([pressed] { SystemDialogs::Current().Press(pressed); });

@@ -6,6 +6,7 @@
 #include "engine/data/LocalizedString.h"
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -48,8 +49,9 @@ public:
     /// How long it has been there.
     double ShownSeconds() const;
 
-    /// A strip at the lower edge, over the game; of no height, there is none.
-    void SetBanner(LocalizedString text, float height);
+    /// A strip at the lower edge, over the game. Its height in pixels is asked each frame, and at 0 there is none.
+    void ShowBanner(LocalizedString text, std::function<float()> height);
+    void HideBanner();
 
     /// For tests and scripts: presses a button of the shown dialog, by its entry. False when there is none.
     bool Press(std::string_view button);
@@ -65,8 +67,8 @@ private:
 
     std::deque<std::shared_ptr<Entry>> entries; // the first one is shown
     LocalizedString banner;
-    float bannerHeight = 0;
-    Subscription drawing; // while there is something to see
+    std::function<float()> bannerHeight; // null without a banner
+    Subscription drawing;                // while there is something to see
     std::vector<Subscription> subscriptions;
 };
 

@@ -2,6 +2,8 @@
 #include "engine/core/Log.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Picture.h"
 #include "partners/MoravelSdk.h"
 
 #include <gtest/gtest.h>
@@ -106,6 +108,37 @@ TEST(MoravelSdk, EarnsTheRewardOfAnAdvertThatRunsToItsEndAndNeedsTimeForTheNext)
     EXPECT_TRUE(sdk.IsInterstitialAvailable("a"));
     application.Step(2);
     EXPECT_TRUE(sdk.IsRewardedAvailable("a"));
+}
+
+TEST(MoravelSdk, HoldsTheCallbackOfAnAdvertThatNeverEnds)
+{
+    Application application;
+    MoravelSdk& sdk = StartSdk(application);
+    sdk.Behaviour.Adverts = AdvertAnswer::NeverEnd;
+    const auto waiter = std::make_shared<int>(0);
+    EXPECT_TRUE(sdk.ShowInterstitial("a", [waiter] { ++*waiter; }));
+    application.Step(1000);
+    EXPECT_EQ(*waiter, 0);
+    EXPECT_EQ(waiter.use_count(), 2);
+}
+
+TEST(MoravelSdk, ShowsABannerThatWasAskedForBeforeItWasReady)
+{
+    Application application({{"display", "offscreen"}});
+    MoravelSdk& sdk = MoravelSdk::Current();
+    sdk.Start({.AppKey = "key", .DisableAutoBanner = true});
+    sdk.ShowBanner();
+    const auto isDrawn = [&] {
+        application.Step(0.02);
+        return CaptureFrame().At(5, 5).r > 200;
+    };
+    EXPECT_EQ(sdk.BannerHeight(), 0);
+    EXPECT_FALSE(isDrawn());
+    application.Step(0.5);
+    EXPECT_GT(sdk.BannerHeight(), 0);
+    EXPECT_TRUE(isDrawn());
+    sdk.EnablePremium();
+    EXPECT_FALSE(isDrawn());
 }
 
 TEST(MoravelSdk, KeepsWhatThePlayerDecidedAndReportsNothingWithoutConsent)

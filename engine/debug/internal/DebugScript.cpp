@@ -24,6 +24,23 @@ bool TakeWord(std::string_view& step, std::string_view word)
     return true;
 }
 
+/// A short touch, at a place given as in a picture: pixels from the left and from the top.
+Task<> Tap(std::string place)
+{
+    Application& application = Application::Current();
+    const std::size_t space = place.find(' ');
+    const auto x = ParseNumber<float>(place.substr(0, space));
+    const auto y = ParseNumber<float>(space == std::string::npos ? "" : Trim(std::string_view(place).substr(space)));
+    if (!x || !y) throw InvalidDataError("\"tap\" needs two numbers, x and y.");
+    TouchEvent touch{.X = *x, .Y = static_cast<float>(application.Display().Height()) - *y};
+    for (const TouchEvent::Kind what : {TouchEvent::Kind::Down, TouchEvent::Kind::Up})
+    {
+        touch.What = what;
+        application.Send(touch);
+        co_await NextFrame(application.ExitToken());
+    }
+}
+
 Task<> RunStep(std::string text)
 {
     const Token exit = Application::Current().ExitToken();
@@ -33,6 +50,8 @@ Task<> RunStep(std::string text)
     else if (TakeWord(step, "press"))
         while (!SystemDialogs::Current().Press(step))
             co_await NextFrame(exit);
+    else if (TakeWord(step, "tap"))
+        co_await Tap(std::string(step));
     else if (TakeWord(step, "picture"))
     {
         if (!Application::Current().Display().CanDraw()) throw InvalidOperationError("Nothing is drawn.");

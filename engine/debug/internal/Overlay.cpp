@@ -6,6 +6,7 @@
 #include <GLES3/gl3.h>
 #include <algorithm>
 #include <array>
+#include <cfloat>
 #include <filesystem>
 #include <imgui.h>
 #include <imgui_impl_opengl3.h>
@@ -26,10 +27,13 @@ constexpr std::array<std::string_view, ImGuiKey_COUNT> KeyNames = {
     "Tab",       "Left",  "Right",  "Up",     "Down",         "PageUp", "PageDown", "Home", "End", "Insert", "Delete",
     "Backspace", "Space", "Return", "Escape", "Keypad Enter", "A",      "C",        "V",    "X",   "Y",      "Z"};
 
-void LoadFont(ImGuiIO& io, float size)
+/// The last one is for titles.
+void LoadFonts(ImGuiIO& io, float size)
 {
     static constexpr ImWchar ranges[] = {0x20, 0x17F, 0x2000, 0x206F, 0x20AC, 0x20AC, 0};
-    if (std::filesystem::exists(FontFile)) io.Fonts->AddFontFromFileTTF(FontFile, size, nullptr, ranges);
+    if (!std::filesystem::exists(FontFile)) return;
+    for (const float share : {1.f, 1.3f})
+        io.Fonts->AddFontFromFileTTF(FontFile, size * share, nullptr, ranges);
 }
 
 void SetStyle(float scale)
@@ -115,7 +119,7 @@ void Overlay::Start()
     io.SetClipboardTextFn = &WriteClipboard;
     for (int key = 0; key < ImGuiKey_COUNT; key++)
         io.KeyMap[key] = key;
-    LoadFont(io, FontSize * Scale());
+    LoadFonts(io, FontSize * Scale());
     SetStyle(Scale());
     ImGui_ImplOpenGL3_Init("#version 300 es");
 }
@@ -156,6 +160,7 @@ void Overlay::TakeEvents()
 {
     ImGuiIO& io = ImGui::GetIO();
     const auto point = [&](float x, float y) { io.MousePos = {x, io.DisplaySize.y - y}; };
+    if (std::exchange(isLifted, false)) io.MousePos = {-FLT_MAX, -FLT_MAX}; // no button looks touched any more
     while (!events.empty())
     {
         const WindowEvent event = events.front();
@@ -165,6 +170,7 @@ void Overlay::TakeEvents()
             point(touch->X, touch->Y);
             if (touch->What == TouchEvent::Kind::Moved) continue;
             io.MouseDown[0] = touch->What == TouchEvent::Kind::Down;
+            isLifted = !io.MouseDown[0];
             return;
         }
         if (const auto* wheel = std::get_if<WheelEvent>(&event))

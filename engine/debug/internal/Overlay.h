@@ -54,6 +54,7 @@ private:
 
     std::shared_ptr<Painters> painters = std::make_shared<Painters>(); // their subscriptions may live longer
     std::deque<WindowEvent> events;
+    bool isLifted = false;           // the finger, in the last frame
     ImGuiContext* context = nullptr; // made for the first frame
     Subscription step;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 #include <imgui.h>
 
 namespace Engine
@@ -22,7 +23,8 @@ public:
         const std::pair<ImGuiCol, ImVec4> colors[] = {
             {ImGuiCol_WindowBg, {0.97f, 0.97f, 0.98f, 1}},    {ImGuiCol_Text, {0.12f, 0.13f, 0.16f, 1}},
             {ImGuiCol_Border, {0.6f, 0.6f, 0.65f, 1}},        {ImGuiCol_Button, {0.16f, 0.42f, 0.86f, 1}},
-            {ImGuiCol_ButtonHovered, {0.2f, 0.5f, 0.95f, 1}}, {ImGuiCol_ButtonActive, {0.1f, 0.32f, 0.7f, 1}}};
+            {ImGuiCol_ButtonHovered, {0.2f, 0.5f, 0.95f, 1}}, {ImGuiCol_ButtonActive, {0.1f, 0.32f, 0.7f, 1}},
+            {ImGuiCol_FrameBg, {0.88f, 0.89f, 0.91f, 1}},     {ImGuiCol_PlotHistogram, {0.65f, 0.77f, 0.96f, 1}}};
         for (const auto& [which, color] : colors)
             ImGui::PushStyleColor(which, color);
         ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {ImGui::GetFontSize(), ImGui::GetFontSize()});
@@ -31,7 +33,7 @@ public:
     ~DeviceLook()
     {
         ImGui::PopStyleVar();
-        ImGui::PopStyleColor(6);
+        ImGui::PopStyleColor(8);
     }
 
     DeviceLook(const DeviceLook&) = delete;
@@ -52,10 +54,18 @@ void DrawShade()
 
 void DrawTitle(const std::string& title)
 {
-    ImGui::SetWindowFontScale(1.3f);
+    ImGui::PushFont(ImGui::GetIO().Fonts->Fonts.back());
     ImGui::TextWrapped("%s", title.c_str());
-    ImGui::SetWindowFontScale(1);
+    ImGui::PopFont();
     ImGui::Spacing();
+}
+
+/// A bar that runs empty, with the seconds that are left.
+void DrawCountdown(double seconds, double left)
+{
+    ImGui::Spacing();
+    const std::string text = fmt::format("{}", std::ceil(std::max(0.0, left)));
+    ImGui::ProgressBar(static_cast<float>(left / seconds), {-1, 0}, text.c_str());
 }
 
 /// Side by side where they fit, else one below the other.
@@ -97,7 +107,7 @@ std::string DrawSystemDialog(const SystemDialog& dialog, double shownSeconds)
     DrawTitle(dialog.Title.ToText());
     ImGui::TextWrapped("%s", dialog.Text.ToText().c_str());
     ImGui::Spacing();
-    if (dialog.Seconds > 0) ImGui::Text("%d", static_cast<int>(std::ceil(dialog.Seconds - shownSeconds)));
+    if (dialog.Seconds > 0) DrawCountdown(dialog.Seconds, dialog.Seconds - shownSeconds);
     ImGui::Spacing();
     const std::string pressed = DrawButtons(dialog.Buttons);
     ImGui::End();

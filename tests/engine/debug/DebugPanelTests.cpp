@@ -119,8 +119,14 @@ TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
 
 TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
 {
-    Application application({{"run", "Player/Gold=7; wait 1; Player/Save; press Yes; quit"}});
+    Application application({{"run", "Player/Gold=7; wait 1; Player/Save; press Yes; tap 20 30.5; quit"}});
     std::string story;
+    const Subscription game = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent& event) {
+        const auto& touch = std::get<TouchEvent>(event);
+        const float top = static_cast<float>(application.Display().Height());
+        story += "touch " + ToText(touch.X) + " " + ToText(top - touch.Y) + ", ";
+        return true;
+    });
     application.Step(0.1);
     DebugPage page("Game");
     page.Value("Player", "Gold", [] { return 0; }, [&](int value) { story += "gold " + ToText(value) + ", "; });
@@ -135,6 +141,7 @@ TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
     while (!application.IsOver())
         application.Step(0.1);
     EXPECT_EQ(answer.Result(), "Yes");
+    EXPECT_EQ(story, "gold 7, saved, touch 20 30.5, touch 20 30.5, ");
 }
 
 TEST(DebugLock, OpensWithTheCodeAndShutsAfterThreeWrongOnes)
