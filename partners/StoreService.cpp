@@ -23,6 +23,7 @@ namespace
 
 constexpr double ReconnectSeconds = 5;
 constexpr std::int64_t PayLaterTicks = 60 * Clock::TicksPerSecond;
+constexpr std::string_view NotConnected = "The store isn't connected.";
 constexpr std::string_view ListenerFailed = "A listener to the store failed: {0}";
 
 /// What Products.json says of one product.
@@ -63,15 +64,40 @@ StoreService& StoreService::Current()
 StoreService::StoreService()
     : state(ReadState<State>(PartnersFile("Store.json"))), page(std::make_unique<DebugPage>("Partners"))
 {
-    page->Value("Store", "Connection", [this] { return connection; });
-    page->Action("Store", "Disconnect", [this] { Disconnect("The debug panel has cut the connection."); });
-    page->Action("Store", "Approve", [this] { Approve(); });
-    page->Fields("Store", Behaviour);
+    AddOptions();
     for (const Stored& order : state.Orders)
         if (order.State == StoreOrderState::Deferred) Forget(PayInTime(order.Id, order.DueUtcTicks));
 }
 
 StoreService::~StoreService() = default;
+
+void StoreService::AddOptions()
+{
+    page->Value("Store", "Connection", [this] { return connection; });
+    page->Action("Store", "Disconnect", [this] { Disconnect("The debug panel has cut the connection."); });
+    page->Value("Store", "Orders", [this] { return ListOrders(); });
+    page->Action("Store", "BuyTestProduct", [this] { Forget(BuyTestProduct()); });
+    page->Action("Store", "Approve", [this] { Approve(); });
+    page->Action("Store", "ConfirmOrders", [this] {
+        for (const Stored& order : state.Orders)
+            if (order.State == StoreOrderState::Pending) Confirm(Describe(order));
+    });
+    page->Fields("Store", Behaviour);
+}
+
+Task<> StoreService::BuyTestProduct()
+{
+    co_await Connect();
+    Purchase({.Definition = {.Id = "test", .StoreId = "test.product"}});
+}
+
+std::string StoreService::ListOrders() const
+{
+    std::string list;
+    for (const Stored& order : state.Orders)
+        list += fmt::format("{}{}: {}", list.empty() ? "" : "\n", order.Product.StoreId, EnumName(order.State));
+    return list;
+}
 
 // ---- Connection
 
@@ -119,7 +145,7 @@ Task<> StoreService::AnswerProducts(std::vector<StoreProductDefinition> definiti
     co_await Delay(Behaviour.DelaySeconds, Exit(), Time::Real);
     if (connection != StoreConnection::Connected)
     {
-        ProductsFetchFailed.RaiseEach(ListenerFailed, "The store isn't connected.");
+        ProductsFetchFailed.RaiseEach(ListenerFailed, std::string(NotConnected));
         co_return;
     }
     const auto offers = ReadState<OrderedMap<std::string, Offer>>(PartnersFile("Products.json"));
@@ -161,7 +187,7 @@ Task<> StoreService::AnswerPurchase(StoreProductPtr product)
     if (refusal == StoreFailure::None) refusal = Refusal(*product); // something may have happened meanwhile
     if (refusal != StoreFailure::None)
     {
-        PurchaseFailed.RaiseEach(ListenerFailed, Failed(product, refusal));
+        Tell(PurchaseFailed, Failed(product, refusal));
         co_return;
     }
     const bool isPaid = answer == StoreAnswer::Pay;
@@ -172,12 +198,20 @@ Task<> StoreService::AnswerPurchase(StoreProductPtr product)
                        .DueUtcTicks = Clock::Current().UtcTicks() + PayLaterTicks};
     if (const std::string fault = Write([&](State& next) { next.Orders.push_back(order); }); !fault.empty())
     {
-        PurchaseFailed.RaiseEach(ListenerFailed, Failed(product, StoreFailure::Unknown, fault));
+        Tell(PurchaseFailed, Failed(product, StoreFailure::Unknown, fault));
         co_return;
     }
     if (isPaid) co_return co_await Deliver(order.Id);
     Forget(PayInTime(order.Id, order.DueUtcTicks));
-    PurchaseDeferred.RaiseEach(ListenerFailed, Describe(order));
+    Tell(PurchaseDeferred, Describe(order));
+}
+
+void StoreService::Tell(Event<StoreOrder>& event, const StoreOrder& order)
+{
+    const std::string reason =
+        order.State == StoreOrderState::Failed ? fmt::format(", {}", EnumName(order.Failure)) : "";
+    Log::Info(fmt::format("Store: {}: {}{}", order.Cart[0].Product->Definition.StoreId, EnumName(order.State), reason));
+    event.RaiseEach(ListenerFailed, order);
 }
 
 /// Why it can't be bought now.
@@ -236,7 +270,7 @@ Task<> StoreService::Deliver(std::string id)
         if (!Behaviour.DeliversProduct.empty())
             for (const StoreProductPtr& product : products)
                 if (product->Definition.StoreId == Behaviour.DeliversProduct) reported.Cart[0].Product = product;
-        PurchasePending.RaiseEach(ListenerFailed, reported);
+        Tell(PurchasePending, reported);
     }
 }
 
@@ -252,7 +286,7 @@ Task<> StoreService::AnswerConfirmation(StoreOrder order)
         order.State = StoreOrderState::Failed;
         order.Failure = failure;
         order.Details = std::move(details);
-        PurchaseConfirmed.RaiseEach(ListenerFailed, order);
+        Tell(PurchaseConfirmed, order);
     };
     if (connection != StoreConnection::Connected) co_return fail(StoreFailure::StoreUnavailable, "");
     if (Behaviour.FailsConfirmations) co_return fail(StoreFailure::Unknown, "The store was told to refuse.");
@@ -269,7 +303,7 @@ Task<> StoreService::AnswerConfirmation(StoreOrder order)
             *FindOrder(next, stored.Id) = stored;
     });
     if (!fault.empty()) co_return fail(StoreFailure::Unknown, fault);
-    PurchaseConfirmed.RaiseEach(ListenerFailed, Describe(stored));
+    Tell(PurchaseConfirmed, Describe(stored));
 }
 
 void StoreService::FetchPurchases()
@@ -282,7 +316,7 @@ Task<> StoreService::AnswerPurchases()
     co_await Delay(Behaviour.DelaySeconds, Exit(), Time::Real);
     if (connection != StoreConnection::Connected)
     {
-        PurchasesFetchFailed.RaiseEach(ListenerFailed, "The store isn't connected.");
+        PurchasesFetchFailed.RaiseEach(ListenerFailed, std::string(NotConnected));
         co_return;
     }
     StorePurchases purchases;
@@ -292,8 +326,21 @@ Task<> StoreService::AnswerPurchases()
                                                    : purchases.Deferred)
             .push_back(Describe(order));
     for (const StoreOrder& order : purchases.Pending)
-        PurchasePending.RaiseEach(ListenerFailed, order);
+        Tell(PurchasePending, order);
     PurchasesFetched.RaiseEach(ListenerFailed, purchases);
+}
+
+void StoreService::Restore(std::function<void(bool, std::string)> answered)
+{
+    Forget(AnswerRestore(std::move(answered)));
+}
+
+Task<> StoreService::AnswerRestore(std::function<void(bool, std::string)> answered)
+{
+    co_await Delay(Behaviour.DelaySeconds, Exit(), Time::Real);
+    const bool isPossible = connection == StoreConnection::Connected;
+    answered(isPossible, isPossible ? "" : std::string(NotConnected));
+    if (isPossible) FetchPurchases();
 }
 
 // ---- The store's books

@@ -89,6 +89,10 @@ public:
 
     void Purchase(const StoreProduct& product);
 
+    /// Tells whether the store can look for what the player has bought on any device, with a reason when it can't. Then
+    /// it answers like FetchPurchases.
+    void Restore(std::function<void(bool isPossible, std::string reason)> answered);
+
     /// Finishes an open order once its contents are with the player.
     void Confirm(const StoreOrder& order);
 
@@ -130,9 +134,14 @@ private:
         BOOST_DESCRIBE_CLASS(State, (), (Orders), (), ())
     };
 
+    void AddOptions();
+    Engine::Task<> BuyTestProduct();
+    std::string ListOrders() const;
+
     Engine::Task<> TryToConnect();
     Engine::Task<> AnswerProducts(std::vector<StoreProductDefinition> definitions);
     Engine::Task<> AnswerPurchases();
+    Engine::Task<> AnswerRestore(std::function<void(bool, std::string)> answered);
     Engine::Task<> AnswerPurchase(StoreProductPtr product);
     Engine::Task<> AnswerConfirmation(StoreOrder order);
     Engine::Task<StoreAnswer> Ask(StoreProductPtr product);
@@ -140,6 +149,7 @@ private:
     Engine::Task<> PayInTime(std::string id, std::int64_t dueUtcTicks);
     Engine::Task<> Reconnect();
 
+    static void Tell(Engine::Event<StoreOrder>& event, const StoreOrder& order);
     void Pay(std::string_view id);
     std::string Write(const std::function<void(State&)>& change);
     static Stored* FindOrder(State& state, std::string_view id);

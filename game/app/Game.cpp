@@ -11,6 +11,7 @@
 #include "engine/ui/Font.h"
 #include "game/app/GameTypes.h"
 #include "partners/GameServer.h"
+#include "partners/StoreService.h"
 
 namespace KV::Skarnhold
 {
@@ -45,6 +46,7 @@ Task<> StartGame(Scope::Install install)
     Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
     Font::SetDefault(content.Files.Load<Font>("Fonts/Text"));
     (void)DebugPanel::Current();
+    (void)Partners::StoreService::Current();
     (void)Partners::GameServer::Internal();
     const auto load = Scenes::Current().LoadAdditive(
         "Game", {.Install = [install = std::move(install)](ScopeComponent&, Builder& builder) {

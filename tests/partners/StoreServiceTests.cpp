@@ -85,7 +85,12 @@ TEST(StoreService, SellsAndRemembersWhatIsOwned)
     }
     Application application({{"data", data.Path().string()}});
     Customer customer(application);
-    ASSERT_EQ(customer.Fetch().Confirmed.size(), 1u);
+    bool isPossible = false;
+    StoreService::Current().Restore([&](bool answer, const std::string&) { isPossible = answer; });
+    application.Step(0.1);
+    EXPECT_TRUE(isPossible);
+    application.Step(0.1);
+    ASSERT_EQ(customer.Purchases.Confirmed.size(), 1u);
     EXPECT_EQ(customer.Purchases.Confirmed[0].Cart[0].Product->Definition, NoAds);
     EXPECT_TRUE(customer.Purchases.Pending.empty());
 }
