@@ -1,13 +1,17 @@
 #include "partners/GameServer.h"
 
+#include "engine/async/Combine.h"
 #include "engine/core/DateTime.h"
 #include "engine/core/Encoding.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "engine/debug/DebugPage.h"
 #include "engine/host/Application.h"
+#include "engine/jobs/RunOnWorker.h"
 #include "engine/net/HttpClient.h"
 #include "partners/internal/GameServerMessages.h"
+#include "partners/internal/GameServerVisitor.h"
 #include "partners/internal/LeagueTable.h"
 #include "partners/internal/StateFile.h"
 
@@ -82,6 +86,19 @@ struct ReportRequest
     BOOST_DESCRIBE_CLASS(ReportRequest, (), (User), (), ())
 };
 
+/// One write after the other.
+Task<> KeepAfter(Task<> previous, std::function<void()> keep)
+{
+    co_await TaskEnd(previous);
+    co_await RunOnWorker(std::move(keep));
+}
+
+Task<HttpReply> ReplyAfter(Task<> keeping, HttpReply reply)
+{
+    co_await std::move(keeping);
+    co_return reply;
+}
+
 struct InternalServer
 {
     InternalServer()
@@ -89,11 +106,23 @@ struct InternalServer
         Page.Action("GameServer", "FailNextCall", [this] { Server.FailNext(1, 503); });
         Page.Action("GameServer", "ExpireSessions", [this] { Server.ExpireSessions(); });
         Page.Action("GameServer", "SignEverybodyOut", [this] { Server.ExpireSessions(true); });
+        Visitor->AddOptions(Page);
+    }
+
+    Task<HttpReply> Answer(const HttpRequest& request)
+    {
+        HttpReply reply = Server.Answer(request);
+        auto changes = Server.TakeChanges();
+        if (!changes) return reply;
+        keeping = KeepAfter(keeping, std::move(changes));
+        return ReplyAfter(keeping, std::move(reply));
     }
 
     GameServer Server{PartnersFile("GameServer.json"), {}};
-    Subscription Serving = HttpClient::Current().Serve(
-        "server.internal", [this](const HttpRequest& request) { return Server.Answer(request); });
+    Task<> keeping; // what changed last
+    Subscription Serving =
+        HttpClient::Current().Serve("server.internal", [this](const HttpRequest& request) { return Answer(request); });
+    std::shared_ptr<GameServerVisitor> Visitor = std::make_shared<GameServerVisitor>();
     DebugPage Page{"Partners"};
 };
 
@@ -147,6 +176,12 @@ HttpReply GameServer::Answer(const HttpRequest& request)
     return reply;
 }
 
+std::function<void()> GameServer::TakeChanges()
+{
+    if (!std::exchange(isChanged, false)) return nullptr;
+    return [file = file, text = WriteJson(data, Json::Plain)] { WriteFile(file, text); };
+}
+
 std::string GameServer::Run(const HttpRequest& request)
 {
     constexpr std::string_view calls = "/v1/call/";
@@ -190,7 +225,7 @@ std::string GameServer::SignIn(std::string_view body)
     if (known != data.Accounts.end()) return Open(known->User);
     if (!request.Create) throw Refusal{404, Unknown, "There is no such account."};
     data.Accounts.push_back({.Secret = secret, .User = NewUserName(), .LastSeen = Clock::Current().UtcTicks()});
-    Keep();
+    isChanged = true;
     return Open(data.Accounts.back().User);
 }
 
@@ -262,7 +297,7 @@ std::string GameServer::Call(std::string_view procedure, const HttpRequest& requ
 std::string GameServer::Sync(Account& player, std::string_view body)
 {
     player.Snapshot = ReadJson<PlayerSnapshot>(body, Json::Plain);
-    Keep();
+    isChanged = true;
     return WriteJson(SyncReply{ShardOf(*player.Snapshot)}, Json::Plain);
 }
 
@@ -280,14 +315,9 @@ std::string GameServer::Report(const Account& player, std::string_view body)
     if (std::ranges::find(data.Reports, report) == data.Reports.end())
     {
         data.Reports.push_back(report);
-        Keep();
+        isChanged = true;
     }
     return "{}";
-}
-
-void GameServer::Keep() const
-{
-    WriteState(file, data);
 }
 
 } // namespace Partners

@@ -5,6 +5,7 @@
 #include "partners/GameServerData.h"
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -30,7 +31,15 @@ public:
     /// An empty key fits every client.
     GameServer(std::filesystem::path file, std::string key);
 
+    /// The reply may go out once the changes that it speaks of are kept:
+    ///
+    ///     const HttpReply reply = server.Answer(request);
+    ///     if (const auto keep = server.TakeChanges()) keep();
     Engine::HttpReply Answer(const Engine::HttpRequest& request);
+
+    /// Brings what has changed since the last call to the disk; null when nothing has. Any thread may do it, one after
+    /// the other and in their order. Throws when it fails; then the next one brings it along.
+    std::function<void()> TakeChanges();
 
     // ---- For tests and the debug panel
 
@@ -61,11 +70,11 @@ private:
     Account* FindUser(std::string_view user);
     std::string Open(const std::string& user);
     std::string NewUserName();
-    void Keep() const;
 
     const std::filesystem::path file;
     const std::string key;
     GameServerData data;
+    bool isChanged = false;
     std::vector<Session> sessions;
     Engine::Random random;
     int failures = 0, failureStatus = 0;

@@ -8,6 +8,7 @@
 #include "partners/internal/GameServerMessages.h"
 
 #include <array>
+#include <boost/json/parse.hpp>
 #include <fmt/format.h>
 
 using namespace Engine;
@@ -18,6 +19,7 @@ namespace Partners
 namespace
 {
 
+constexpr const char* MakesNoSense = "The game server's reply makes no sense.";
 constexpr double RenewalMargin = 60; // seconds before the end of a session
 constexpr std::array RetryPauses{0.5, 1.0, 2.0};
 
@@ -71,7 +73,11 @@ Task<RpcReply> GameServerClient::Call(std::shared_ptr<Session> session, std::str
         if (session->renewal.IsDone()) session->renewal = Renew(session);
         co_await Abandonable(session->renewal, token);
     }
-    co_return RpcReply{co_await Post("/v1/call/" + id, "Bearer " + session->token, std::move(json), token)};
+    RpcReply reply{co_await Post("/v1/call/" + id, "Bearer " + session->token, std::move(json), token)};
+    boost::system::error_code fault;
+    (void)boost::json::parse(reply.Payload, fault);
+    if (fault) throw ApiError(ApiError::None, MakesNoSense);
+    co_return reply;
 }
 
 /// Serves all calls that wait for it, so nobody's token cancels it.
@@ -101,8 +107,7 @@ void GameServerClient::Fill(Session& session, const std::string& reply)
     }
     catch (const std::exception&)
     {
-        throw ApiError(ApiError::None, "The game server's reply makes no sense.", ApiError::None,
-                       std::current_exception());
+        throw ApiError(ApiError::None, MakesNoSense, ApiError::None, std::current_exception());
     }
 }
 

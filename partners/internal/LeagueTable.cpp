@@ -104,7 +104,7 @@ std::string WriteLeagueTable(const std::vector<Account>& accounts, const Account
     reply["same"] = version == knownVersion;
     if (version == knownVersion) return json::serialize(reply);
     for (std::size_t i = 0; i < players.size(); i++)
-        rows[i].as_array().push_back((now - players[i]->LastSeen) / MinuteTicks);
+        rows[i].as_array().push_back(std::max<std::int64_t>(0, now - players[i]->LastSeen) / MinuteTicks);
     reply["at"] = now / Clock::TicksPerSecond - UnixSeconds;
     reply["lg"] = player.Snapshot->League;
     reply["shard"] = shard;

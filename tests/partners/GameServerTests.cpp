@@ -147,6 +147,31 @@ TEST(GameServer, RefusesWhatNoGameWouldSend)
     EXPECT_EQ(anna.Call("pvp_report", report), json::parse("{}"));
 }
 
+TEST(GameServer, AnswersOnceTheChangeIsOnTheDisk)
+{
+    const TemporaryFolder data;
+    const std::filesystem::path partners = data.Path() / "partners", obstacle = partners / "GameServer.json.tmp";
+    std::string user;
+    {
+        Application application({{"data", data.Path().string()}});
+        GameServer::Internal();
+        Player anna(application, Anna);
+        user = anna.session->UserName();
+        create_directories(obstacle);
+        {
+            const LogCapture log;
+            EXPECT_EQ(anna.Upload(1500), json::value(500));
+            EXPECT_TRUE(log.Contains("can't be written"));
+        }
+        remove(obstacle);
+        anna.Upload(1500);
+        EXPECT_NE(ReadFile(partners / "GameServer.json")->find("1500"), std::string::npos);
+    }
+    Application application({{"data", data.Path().string()}});
+    GameServer::Internal();
+    EXPECT_EQ(Player(application, Anna).session->UserName(), user);
+}
+
 TEST(GameServerClient, RenewsASessionOnceForAllCallsThatNeedIt)
 {
     Application application;
@@ -190,6 +215,18 @@ TEST(GameServerClient, TriesAgainWhatMayPass)
         EXPECT_EQ(anna.Call("pvp_table", "{}"), answer);
         EXPECT_NEAR(clock.Realtime() - start, seconds, 0.2);
     }
+}
+
+TEST(GameServerClient, FailsWhenTheReplyMakesNoSense)
+{
+    Application application;
+    GameServer::Internal();
+    Player anna(application, Anna);
+    const Subscription portal = HttpClient::Current().Serve(
+        "portal.test", [](const HttpRequest&) { return HttpReply{.Body = "<html>Please sign in</html>"}; });
+    anna.client = std::make_shared<GameServerClient>("https", "portal.test", 443, "", *anna.adapter);
+    EXPECT_EQ(anna.Upload(1), json::value(-1));
+    EXPECT_THROW(application.Finish(anna.client->AuthenticateDevice(Anna, true)), ApiError);
 }
 
 TEST(GameServerClient, SendsNoSecretInTheClear)

@@ -37,6 +37,7 @@ int main(int argc, char** argv)
     server.set_payload_max_length(1 << 20);
     const auto answer = [&](const httplib::Request& request, httplib::Response& response) {
         HttpReply reply = game.Answer(Translate(request));
+        if (const auto keep = game.TakeChanges()) keep();
         response.status = reply.Status;
         for (const auto& [name, value] : reply.Headers)
             response.set_header(name, value);
