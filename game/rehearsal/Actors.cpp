@@ -7,8 +7,9 @@
 #include "engine/scene/Transform.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/combat/EntityCombatAttribution.h"
-#include "game/combat/ProjectileConfig.h"
 #include "game/combat/ProjectileDamageAllocation.h"
+
+#include <cmath>
 
 namespace KV::Skarnhold
 {
@@ -26,15 +27,25 @@ std::exception_ptr Failure(std::string sentence)
 
 } // namespace
 
-Gunner::Gunner(GameEntityScope& entity, VehicleFireSystem& trigger, ICombatActionFactory& actions,
-               CombatDamageBatch& damage, Rehearsal& rehearsal)
-    : entity(entity), trigger(trigger), actions(actions), damage(damage), rehearsal(rehearsal)
+Gunner::Gunner(GameEntityScope& entity, VehicleFireSystem& trigger, const Armament& armament,
+               ICombatActionFactory& actions, CombatDamageBatch& damage, Rehearsal& rehearsal)
+    : entity(entity), trigger(trigger), armament(armament), actions(actions), damage(damage), rehearsal(rehearsal)
 {}
 
 bool Gunner::Fire(const ScriptedTurn& turn)
 {
     if (trigger.CurrentShot() || !IsAlive(entity)) return false;
-    Forget(ShootAsync(turn), this);
+    Forget(ShootAsync(turn, Aim(turn)), this);
+    return true;
+}
+
+bool Gunner::Fire(ScriptedTurn turn, const VehicleAimSolution& solution)
+{
+    if (trigger.CurrentShot() || !IsAlive(entity)) return false;
+    const BallisticTrajectory& arc = solution.Trajectory;
+    const float speed = arc.InitialVelocity.y, pull = -arc.Gravity.y, height = arc.Origin.y;
+    turn.Flight = (speed + std::sqrt(speed * speed + 2 * pull * height)) / pull;
+    Forget(ShootAsync(turn, arc), this);
     return true;
 }
 
@@ -48,25 +59,23 @@ BallisticTrajectory Gunner::Aim(const ScriptedTurn& turn) const
     return {origin, (goal - origin) / time - Gravity * (time / 2), Gravity};
 }
 
-Task<> Gunner::ShootAsync(ScriptedTurn turn)
+Task<> Gunner::ShootAsync(ScriptedTurn turn, BallisticTrajectory arc)
 {
-    static const auto weapon = std::make_shared<const ArmamentEntry>(std::make_shared<ProjectileConfig>("Shell"));
     const CombatActionContext context = actions.Begin(entity);
     SceneObject& shell = entity.GetScene().Create("Shell");
-    const BallisticTrajectory arc = Aim(turn);
     shell.GetTransform().SetPosition(arc.Origin);
 
     CompletionSource<> tracked;
     CompletionSource<bool> aftermath;
     CompletionSource<ShotResult> completion;
-    trigger.StartShot({.Weapon = weapon,
+    trigger.StartShot({.Weapon = armament.Selected().Value(),
                        .Trajectory = arc,
                        .ActionContext = context,
                        .Tracking = ShotTracking{shell.GetTransform(), tracked.GetTask(), aftermath.GetTask()},
                        .Completion = completion.GetTask()});
     LogErrors([this] { rehearsal.Reach(BattleMoment::ShotStarts); }, this);
 
-    const Outcome<ShotResult> end = co_await Settle(FlyAsync(turn, context, shell));
+    const Outcome<ShotResult> end = co_await Settle(FlyAsync(turn, arc, context, shell));
     aftermath.TrySetResult(end.HasValue() && turn.End == ShotEnd::Lands);
     if (end.HasValue()) co_await Settle(Delay(AftermathSeconds, lifetime.GetToken()));
     tracked.TrySetResult();
@@ -79,9 +88,9 @@ Task<> Gunner::ShootAsync(ScriptedTurn turn)
         completion.TrySetCancelled();
 }
 
-Task<ShotResult> Gunner::FlyAsync(ScriptedTurn turn, CombatActionContext context, Ref<SceneObject> shell)
+Task<ShotResult> Gunner::FlyAsync(ScriptedTurn turn, BallisticTrajectory arc, CombatActionContext context,
+                                  Ref<SceneObject> shell)
 {
-    const BallisticTrajectory arc = trigger.CurrentShot() ? trigger.CurrentShot()->Trajectory : BallisticTrajectory();
     const double start = Clock::Current().Now();
     co_await WaitUntil(
         [shell, arc, start, flight = turn.Flight] {
@@ -149,8 +158,9 @@ void Gunner::Harm(const CombatActionContext& context, const std::vector<Scripted
     }
 }
 
-PlayerActor::PlayerActor(IVehicleInputController& hand, Gunner& gunner, Rehearsal& rehearsal)
-    : hand(hand), gunner(gunner), rehearsal(rehearsal)
+PlayerActor::PlayerActor(IVehicleInputController& hand, const VehicleAimSystem& aim, Gunner& gunner,
+                         Rehearsal& rehearsal)
+    : hand(hand), aim(aim), gunner(gunner), rehearsal(rehearsal)
 {}
 
 void PlayerActor::Initialize()
@@ -165,10 +175,19 @@ void PlayerActor::Initialize()
 
 Task<> PlayerActor::ActAsync(Token token)
 {
-    const ScriptedTurn script = rehearsal.NextTurn();
-    if (!script.After) co_return;
+    script = rehearsal.NextTurn();
+    for (const Stroke& stroke : std::vector(script.Strokes))
+        co_await DrawAsync(stroke, token);
+    if (!script.Strokes.empty() || !script.After) co_return;
     co_await Delay(*script.After, token);
     gunner.Fire(script);
+}
+
+void PlayerActor::PostLateTick()
+{
+    if (!aim.CurrentSolution() || !hand.ConsumeFireRequest()) return;
+    rehearsal.FingerFired.Raise(aim.CurrentAngles());
+    gunner.Fire(script, *aim.CurrentSolution());
 }
 
 void PlayerActor::Dispose()

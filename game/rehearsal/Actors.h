@@ -6,10 +6,9 @@
 #include "game/battle/IOpponentControllers.h"
 #include "game/battle/IReviveOffer.h"
 #include "game/battle/VehicleFireSystem.h"
+#include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
-#include "game/battle/input/IVehicleInputController.h"
 #include "game/combat/CombatDamageBatch.h"
-#include "game/combat/IProjectileInputController.h"
 #include "game/combat/IWindTurnController.h"
 #include "game/combat/wind/IWindState.h"
 #include "game/rehearsal/Rehearsal.h"
@@ -18,35 +17,6 @@ namespace KV::Skarnhold
 {
 
 // Who plays what isn't there yet. Each of them leaves when the real one comes.
-
-/// A hand that never moves: actors fire by themselves.
-class VehicleHand : public Living, public IVehicleInputController
-{
-public:
-    Observable<bool>& IsActive() override { return isActive; }
-
-    Observable<bool>& IsMovementActive() override { return isMovementActive; }
-
-    Vec2 Move() const override { return {}; }
-
-    std::optional<TrajectoryIntent> DesiredTrajectory() const override { return {}; }
-
-    bool ConsumeFireRequest() override { return false; }
-
-private:
-    Observable<bool> isActive{false}, isMovementActive{false};
-};
-
-class ProjectileHand : public Living, public IProjectileInputController
-{
-public:
-    Observable<bool>& IsActive() override { return isActive; }
-
-    ProjectileInputState State() const override { return {}; }
-
-private:
-    Observable<bool> isActive{false};
-};
 
 class CalmWind : public Living, public IWindState
 {
@@ -63,45 +33,55 @@ private:
 class Gunner : public Living, public IDisposable
 {
 public:
-    Gunner(GameEntityScope& entity, VehicleFireSystem& trigger, ICombatActionFactory& actions,
+    Gunner(GameEntityScope& entity, VehicleFireSystem& trigger, const Armament& armament, ICombatActionFactory& actions,
            CombatDamageBatch& damage, Rehearsal& rehearsal);
 
-    /// False while the last shot isn't over.
+    /// At the first one that the turn hits. False while the last shot isn't over.
     bool Fire(const ScriptedTurn& turn);
+
+    /// Where the barrel points; the shell flies until it comes down.
+    bool Fire(ScriptedTurn turn, const VehicleAimSolution& solution);
 
     void Dispose() override { lifetime.Cancel(); }
 
 private:
-    Task<> ShootAsync(ScriptedTurn turn);
-    Task<ShotResult> FlyAsync(ScriptedTurn turn, CombatActionContext context, Ref<SceneObject> shell);
+    Task<> ShootAsync(ScriptedTurn turn, BallisticTrajectory arc);
+    Task<ShotResult> FlyAsync(ScriptedTurn turn, BallisticTrajectory arc, CombatActionContext context,
+                              Ref<SceneObject> shell);
     Task<> HarmLaterAsync(CombatActionContext context, std::vector<ScriptedHit> hits, float seconds);
     void Harm(const CombatActionContext& context, const std::vector<ScriptedHit>& hits, bool isDirectHit);
     BallisticTrajectory Aim(const ScriptedTurn& turn) const;
 
     GameEntityScope& entity;
     VehicleFireSystem& trigger;
+    const Armament& armament;
     ICombatActionFactory& actions;
     CombatDamageBatch& damage;
     Rehearsal& rehearsal;
     CancellationScope lifetime;
 };
 
-/// Fires some time after the battle gives it the controls.
-class PlayerActor : public Living, public IInitializable, public IDisposable
+/// Once the battle gives it the controls, it fires after some time by itself, or draws strokes on the screen.
+class PlayerActor : public Living, public IInitializable, public IPostLateTickable, public IDisposable
 {
 public:
-    PlayerActor(IVehicleInputController& hand, Gunner& gunner, Rehearsal& rehearsal);
+    PlayerActor(IVehicleInputController& hand, const VehicleAimSystem& aim, Gunner& gunner, Rehearsal& rehearsal);
 
     void Initialize() override;
+
+    /// Fires what a finger has asked for.
+    void PostLateTick() override;
     void Dispose() override;
 
 private:
     Task<> ActAsync(Token token);
 
     IVehicleInputController& hand;
+    const VehicleAimSystem& aim;
     Gunner& gunner;
     Rehearsal& rehearsal;
     Subscription activity;
+    ScriptedTurn script; // of the present turn
     std::unique_ptr<CancellationScope> turn;
 };
 

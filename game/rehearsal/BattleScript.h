@@ -2,7 +2,7 @@
 
 #include "engine/data/TypeOf.h"
 #include "game/battle/BattleRules.h"
-#include "game/common/UsingEngine.h"
+#include "game/rehearsal/Stroke.h"
 
 #include <optional>
 #include <string>
@@ -44,15 +44,16 @@ BOOST_DESCRIBE_ENUM(OpponentAnswer, Normal, Late, IsCancelled, Fails)
 
 struct ScriptedTurn
 {
-    std::optional<float> After; // until the shot; without it there is none
-    float Flight = 1;
+    std::optional<float> After;  // until the shot; without it there is none
+    std::vector<Stroke> Strokes; // instead, the player aims and fires with a finger: one after another
+    float Flight = 1;            // a finger's shot flies until it comes down
     std::vector<ScriptedHit> Hits;
     float OpenDamage = 0; // how long more damage may follow
     ShotEnd End = ShotEnd::Lands;
     OpponentAnswer Answer = OpponentAnswer::Normal;
 
     static void Mark(Marks<ScriptedTurn>& marks);
-    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Flight, Hits, OpenDamage, End, Answer), (), ())
+    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Strokes, Flight, Hits, OpenDamage, End, Answer), (), ())
 };
 
 /// Moments of a battle at which something else can happen.
@@ -92,10 +93,16 @@ struct ScriptedEvent
     bool Dispose = false;       // the battle's scope goes
     bool ChangeVehicle = false; // the player takes another one; only before the start
 
+    std::optional<Stroke> Stroke; // of a second finger
+    float LockAim = 0;            // the player can't aim for so long
+    float RefuseShots = 0;        // no aim is good enough for so long
+    float LookAway = 0;           // the player leaves the program alone for so long
+
     static void Mark(Marks<ScriptedEvent>& marks);
     BOOST_DESCRIBE_CLASS(ScriptedEvent, (),
-                         (At, On, Time, Drown, Destroy, OpenDamage, Throw, Abandon, Leave, Dispose, ChangeVehicle), (),
-                         ())
+                         (At, On, Time, Drown, Destroy, OpenDamage, Throw, Abandon, Leave, Dispose, ChangeVehicle,
+                          Stroke, LockAim, RefuseShots, LookAway),
+                         (), ())
 };
 
 /// true, false, or { "Fails": true }

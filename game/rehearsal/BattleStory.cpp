@@ -60,6 +60,7 @@ void BattleStory::FollowBattle()
     inBattle.clear();
     for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
         FollowEntity(entity);
+    FollowFinger();
 
     Scope& level = rehearsal.Level();
     auto& actions = level.Get<CombatActionTracker>();
@@ -84,6 +85,13 @@ void BattleStory::FollowBattle()
     auto& timer = rehearsal.BattleScope().Get<GameplayTurnTimer>();
     inBattle.push_back(timer.Active().Subscribe([this, &timer](bool isActive) {
         if (!isActive && timer.Seconds().Value() == 0) Tell(Turn(), "the time has run out");
+    }));
+}
+
+void BattleStory::FollowFinger()
+{
+    inBattle.push_back(rehearsal.FingerFired.Subscribe([this](VehicleAimAngles aim) {
+        Tell(Turn(), fmt::format("the finger lifts at pitch {:.0f}, yaw {:.0f}", aim.Pitch, aim.Yaw));
     }));
 }
 

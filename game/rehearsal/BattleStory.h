@@ -26,6 +26,7 @@ public:
 
 private:
     void FollowBattle();
+    void FollowFinger();
     void FollowEntity(const Ref<GameEntityScope>& entity);
     void TellMoment(BattleMoment moment);
     std::string Turn() const;

@@ -4,6 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Scenes.h"
@@ -12,10 +13,15 @@
 #include "game/battle/InstallBattle.h"
 #include "game/battle/OpponentEntitySetup.h"
 #include "game/battle/VehicleSpawnPose.h"
+#include "game/battle/aim/PlayerAimInputSystem.h"
+#include "game/battle/input/BaseProjectileInputController.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "game/combat/Armament.h"
+#include "game/combat/ProjectileConfig.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/core/GameConfig.h"
 #include "game/core/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
@@ -36,6 +42,11 @@ const std::shared_ptr<VehicleConfig>& Vehicle()
         return made;
     }();
     return config;
+}
+
+ArmamentEntryPointer Shell()
+{
+    return std::make_shared<const ArmamentEntry>(Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"));
 }
 
 /// The player looks along z at all opponents, who stand beside each other and look back.
@@ -96,6 +107,8 @@ void Rehearsal::Begin()
     level = object.Add<RehearsalLevel>();
     level->Play = this;
     object.SetActive(true);
+    Instantiate(Assets::Current().Load<SceneObject>("UI/Battle/Controls"), {.In = object.GetScene()});
+    Level().Get<PlayerInputsProvider>().SetActive(true);
     Level().Get<PersistenceManager>().Load();
     subscriptions.push_back(Level().Get<CombatActionTracker>().EntityDamageRecorded.Subscribe(
         [this](const auto&) { Reach(BattleMoment::Damage); }));
@@ -120,19 +133,21 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
     const GameEntitySpawnRequest request{Vehicle(), stats, identity,
                                          isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent, PoseOf(index)};
     GameEntityScope& entity = Level().Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
-        builder.Add<VehicleHand>().As<IVehicleInputController>();
-        builder.Add<ProjectileHand>().As<IProjectileInputController>();
-        builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
-        builder.Add<Gunner>();
         builder.Use(
             VehicleSpawnPose{PoseOf(index).Position, PoseOf(index).Rotation, PoseOf(index).Rotation * Axis::Forward});
-        builder.Use(ArmamentSetup());
-        VehicleScope::ConfigureArmedComposition(builder);
+        builder.Use(ArmamentSetup({Shell()}));
+        builder.Add<Gunner>();
         if (isPlayer)
         {
+            ConfigurePlayerControls(builder, Level().Get<GameConfig>());
+            VehicleScope::ConfigureArmedComposition(builder);
             builder.Add<PlayerActor>();
             return;
         }
+        builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+        builder.Add<BotProjectileInputController>().As<IProjectileInputController>();
+        builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+        VehicleScope::ConfigureArmedComposition(builder);
         builder.Use(auto(setup));
         builder.Add<OpponentActor>().As<IOpponentTurnController, IOpponentEvasionController>();
     });
@@ -242,10 +257,34 @@ void Rehearsal::Do(const ScriptedEvent& event)
     if (event.OpenDamage > 0) Forget(OpenDamageAsync(event.OpenDamage), this);
     if (event.ChangeVehicle) ChangeVehicle();
     if (GameplaySystem* system = event.Abandon ? Battle() : nullptr) system->AbandonBattle();
+    DoToPlayer(event);
     if (event.Leave || event.Dispose) isLeft = true;
     if (event.Leave) caller.Cancel();
     if (event.Dispose) DisposeBattle();
     if (event.Throw) throw Error("Scripted: a listener has failed.");
+}
+
+void Rehearsal::DoToPlayer(const ScriptedEvent& event)
+{
+    if (event.Stroke) Forget(DrawAsync(*event.Stroke, level->DestroyToken(), 1), this);
+    if (event.LookAway > 0)
+    {
+        Application::Current().SetFocus(false);
+        Forget(HoldAsync(event.LookAway, Subscription([] { Application::Current().SetFocus(true); })), this);
+    }
+    auto* aim = TryResolve<PlayerAimInputSystem>(roster.Player());
+    if (aim && event.LockAim > 0) Forget(HoldAsync(event.LockAim, aim->AimLock.Acquire()), this);
+    if (!aim || event.RefuseShots <= 0) return;
+    const auto refuse = [](const VehicleAimSnapshot&) { return false; };
+    Forget(HoldAsync(event.RefuseShots, refusal.Acquire(),
+                     aim->AddShotConstraint(refuse, PlayerAimRejectionResponse::RestoreTurnStartAim)),
+           this);
+}
+
+Task<> Rehearsal::HoldAsync(float seconds, Subscription first, Subscription second)
+{
+    const Subscription held[] = {std::move(first), std::move(second)};
+    co_await Delay(seconds, level->DestroyToken());
 }
 
 void Rehearsal::Destroy(int participant, bool inWater)

@@ -4,7 +4,9 @@
 #include "engine/async/Task.h"
 #include "engine/core/Event.h"
 #include "game/battle/GameplayRoster.h"
+#include "game/battle/aim/VehicleAim.h"
 #include "game/combat/records/CombatActionContext.h"
+#include "game/common/CountedLock.h"
 #include "game/rehearsal/BattleScript.h"
 
 namespace KV::Skarnhold
@@ -66,6 +68,9 @@ public:
     /// Comes before what the script does in answer.
     Event<BattleMoment> Reached;
 
+    /// The player has fired with a finger, and aims like that.
+    Event<VehicleAimAngles> FingerFired;
+
     /// The exact damage that an action does to a target.
     Event<CombatActionId, int, double> HarmDealt;
 
@@ -80,6 +85,9 @@ public:
     const ScriptedTurn& NextTurn();
     ScriptedRevive NextRevive();
 
+    /// No aim of the player is good enough right now.
+    bool RefusesShots() const { return refusal.IsHeld().Value(); }
+
     /// Does what the script has for this moment. Its error is for the caller.
     void Reach(BattleMoment moment);
 
@@ -90,7 +98,9 @@ private:
     void Do(const ScriptedEvent& event);
     void Destroy(int participant, bool inWater);
     void ChangeVehicle();
+    void DoToPlayer(const ScriptedEvent& event);
     Task<> OpenDamageAsync(float seconds);
+    Task<> HoldAsync(float seconds, Subscription first, Subscription second = {});
 
     const BattleScript script;
     std::size_t nextTurn = 0, nextRevive = 0;
@@ -103,6 +113,7 @@ private:
     Ref<RehearsalLevel> level;
     Ref<Scope> battle;
     GameplayRoster roster;
+    CountedLock refusal;
     CancellationSource caller;
     Task<> play;
 };

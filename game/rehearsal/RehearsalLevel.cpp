@@ -1,5 +1,6 @@
 #include "game/rehearsal/RehearsalLevel.h"
 
+#include "engine/data/Assets.h"
 #include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
 #include "game/core/GameConfig.h"
@@ -28,6 +29,8 @@ public:
 void RehearsalLevel::Configure(Builder& builder)
 {
     const auto gameConfig = std::make_shared<GameConfig>();
+    gameConfig->PlayerTrajectoryPreviewPrefab =
+        Assets::Current().Load<GameConfig>("Configs/Game")->PlayerTrajectoryPreviewPrefab;
     gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
     builder.Use(gameConfig);
     InstallCombatConfigs(builder);

@@ -2,9 +2,13 @@
 
 #include "engine/data/Assets.h"
 #include "engine/host/Folders.h"
+#include "engine/input/Input.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/render/CameraBrain.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "game/battle/aim/PlayerAimState.h"
 #include "game/core/GameCamera.h"
 #include "game/rehearsal/Actors.h"
 #include "voxels/VoxelMeshGenerationJob.h"
@@ -15,9 +19,10 @@ namespace KV::Skarnhold
 {
 
 Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
-    : rehearsal(rehearsal), folder(std::move(folder)), models(FindAssetFolders().front())
+    : rehearsal(rehearsal), folder(std::move(folder)), models(FindAssetFolders().back())
 {
     BuildVillage();
+    AddFingertip();
     stage.camera.SetEnabled(false); // drawing takes its time
     stage.camera.Object().Add<CameraBrain>();
     GameCamera& camera = stage.camera.Object().Add<GameCamera>();
@@ -26,6 +31,11 @@ Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
     rehearsal.Camera = rig.Get();
     subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] {
         DressVehicles();
+        inBattle.push_back(
+            this->rehearsal.Roster().Player()->Resolve<PlayerAimState>().ShotPreparationProgress().Subscribe(
+                [this](float progress) {
+                    if (progress >= 1) reached = "Aim";
+                }));
         inBattle.push_back(this->rehearsal.Level().Get<WatchedCamera>().ViewReached.Subscribe(
             [this](GameplayCameraMode mode) { reached = EnumName(mode); }));
     }));
@@ -34,10 +44,29 @@ Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
 void Photographer::Look()
 {
     if (reached.empty()) return;
+    const Touch* finger = Input::Current().Screen().Primary();
+    fingertip->Object().SetActive(finger);
+    if (finger) fingertip->SetOffset(finger->Position);
     stage.camera.SetEnabled(true);
     Application::Current().Step(0);
     CaptureFrame().Save(folder / fmt::format("{:02}-{}.png", ++count, std::exchange(reached, {})));
     stage.camera.SetEnabled(false);
+}
+
+/// A mark on the screen where the finger is.
+void Photographer::AddFingertip()
+{
+    SceneObject& sheet = stage.scene.Create("Finger");
+    Canvas& canvas = sheet.Add<Canvas>();
+    canvas.ReferenceSize = Vec2(static_cast<float>(Application::Current().Display().Width()), 0);
+    SceneObject& mark = stage.scene.Create("Fingertip", sheet);
+    Image& image = mark.Add<Image>();
+    image.Color = {1, 1, 1, 0.5f};
+    image.Radius = 18;
+    fingertip = image.Element();
+    fingertip->SetPlace(RectPlace::BottomLeft);
+    fingertip->SetPivot({0.5f, 0.5f});
+    fingertip->SetSize({36, 36});
 }
 
 void Photographer::AddModel(const std::string& path, Vec3 position, float cellSize, float yaw)
@@ -78,24 +107,22 @@ void Photographer::DressVehicles()
         for (BoxCollider* part : parts)
         {
             const bool isTurret = part->Object().Name() == "Turret";
-            std::vector<Gallery::ColoredBox> boxes{
-                {part->Center() - part->Size() / 2, part->Size(), Gallery::Plain(isTurret ? light : dark)}};
-            if (isTurret) boxes.push_back({{-0.08f, 0.15f, 0.5f}, {0.16f, 0.16f, 1.4f}, Gallery::Plain(light)});
-            part->Object().Add<MeshFilter>().Mesh = Gallery::MakeBoxes("Part", boxes);
-            part->Object().Add<MeshRenderer>();
+            Dress(part->Object(), part->Center() - part->Size() / 2, part->Size(), isTurret ? light : dark);
         }
+        Dress(entity->GetTransform().Find("Turret/Barrel")->Object(), {-0.08f, -0.08f, -0.05f}, {0.16f, 0.16f, 1.5f},
+              light);
         if (auto* trigger = entity->TryResolve<VehicleFireSystem>())
-            inBattle.push_back(trigger->ShotSequenceStarted.Subscribe([this](const ShotOperation& shot) {
-                if (shot.Tracking.IsDone()) DressShell(shot.Tracking.Result().Target->Object());
+            inBattle.push_back(trigger->ShotSequenceStarted.Subscribe([](const ShotOperation& shot) {
+                if (shot.Tracking.IsDone())
+                    Dress(shot.Tracking.Result().Target->Object(), Vec3(-0.2f), Vec3(0.4f), {240, 190, 70});
             }));
     }
 }
 
-void Photographer::DressShell(SceneObject& shell)
+void Photographer::Dress(SceneObject& part, Vec3 corner, Vec3 size, Color32 color)
 {
-    shell.Add<MeshFilter>().Mesh =
-        Gallery::MakeBoxes("Shell", {{Vec3(-0.2f), Vec3(0.4f), Gallery::Plain({240, 190, 70})}});
-    shell.Add<MeshRenderer>();
+    part.Add<MeshFilter>().Mesh = Gallery::MakeBoxes("Part", {{corner, size, Gallery::Plain(color)}});
+    part.Add<MeshRenderer>();
 }
 
 } // namespace KV::Skarnhold

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/RectTransform.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "tools/gallery/Stage.h"
@@ -11,7 +12,7 @@ namespace KV::Skarnhold
 {
 
 /// Builds a small village around a rehearsal, looks at it through the real camera rig, and takes a picture of each view
-/// that is reached.
+/// that is reached and of each shot that a finger has prepared.
 class Photographer
 {
 public:
@@ -24,13 +25,15 @@ private:
     void BuildVillage();
     void AddModel(const std::string& path, Vec3 position, float cellSize, float yaw = 0);
     void DressVehicles();
-    void DressShell(SceneObject& shell);
+    void AddFingertip();
+    static void Dress(SceneObject& part, Vec3 corner, Vec3 size, Color32 color);
 
     Rehearsal& rehearsal;
     std::filesystem::path folder;
     Gallery::Stage stage;
     Cindrel::ModelBuilder models;
     Ref<CameraRig> rig;
+    Ref<RectTransform> fingertip;
     std::vector<Subscription> subscriptions, inBattle;
     std::string reached; // a view of which there is no picture yet
     int count = 0;

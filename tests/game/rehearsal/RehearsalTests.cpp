@@ -40,7 +40,7 @@ TEST_F(RehearsalTests, TellsTheStoriesInTheFolder)
         EXPECT_EQ(performance.Story, ReadFile(file.replace_extension(".txt")).value_or("")) << file;
         count++;
     }
-    EXPECT_EQ(count, 4);
+    EXPECT_EQ(count, 5);
 }
 
 TEST_F(RehearsalTests, EndsAsItShould)
@@ -237,6 +237,7 @@ TEST_F(RehearsalTests, NamesTheLineOfAFault)
         {"{ \"Turns\": [{},\n { \"Hits\": [[1, 5],\n [2, 5]] }] }", 3},
         {"{ \"Events\": [\n { \"Drown\": 0 }] }", 2},
         {"{ \"Health\": [5] }", 1},
+        {"{ \"Turns\": [{ \"Strokes\": [\n \"0.5,0.5 to the left\"] }] }", 2},
     };
 
     for (const auto& [text, line] : cases)
