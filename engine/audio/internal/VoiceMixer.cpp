@@ -153,6 +153,8 @@ void VoiceMixer::Skip(int frames)
 {
     const std::scoped_lock lock(Mutex);
     volume = targetVolume;
+    coming = {}; // what was mixed ahead has gone by as well
+    taken = ChunkSize;
     for (Voice& voice : voices)
     {
         if (!voice.Samples) continue;
