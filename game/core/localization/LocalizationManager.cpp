@@ -48,6 +48,12 @@ void LocalizationManager::ChangeLocale(std::string_view code)
     ChangeStartupLocale(texts.Selected().Code);
 }
 
+void LocalizationManager::TakeNextLocale()
+{
+    const std::vector<Locale>& locales = AvailableLocales();
+    ChangeLocale(locales[static_cast<std::size_t>(SelectedIndex() + 1) % locales.size()].Code);
+}
+
 /// Writing reaches the disk within the frame, so it is left alone when nothing changes.
 void LocalizationManager::ChangeStartupLocale(std::string_view code) const
 {

@@ -37,6 +37,9 @@ public:
     /// An unknown code is the project's default language.
     void ChangeLocale(std::string_view code);
 
+    /// The one after the selected, and round again.
+    void TakeNextLocale();
+
     /// From the next start on.
     void ChangeStartupLocale(std::string_view code) const;
 

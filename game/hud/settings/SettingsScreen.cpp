@@ -87,7 +87,7 @@ void SettingsScreenViewModel::ListenToSwitches()
     WhileEnabled(SwitchMusic.Subscribe([this] { Flip(settings.IsMusicEnabled); }));
     WhileEnabled(SwitchSounds.Subscribe([this] { Flip(settings.IsSoundsEnabled); }));
     WhileEnabled(SwitchHaptic.Subscribe([this] { Flip(settings.IsHapticEnabled); }));
-    WhileEnabled(SwitchLanguage.Subscribe([this] { TakeNextLanguage(); }));
+    WhileEnabled(SwitchLanguage.Subscribe([this] { localization.TakeNextLocale(); }));
     WhileEnabled(SwitchQuality.Subscribe([this] {
         const QualitySteps steps(settings);
         settings.RenderScale.Set(steps[steps.IndexOf(settings.RenderScale.Value()) + 1].RenderScale);
@@ -108,13 +108,6 @@ void SettingsScreenViewModel::ListenToButtons()
 void SettingsScreenViewModel::ShowLanguage()
 {
     Language.Set(localization.SelectedLocale().Name);
-}
-
-void SettingsScreenViewModel::TakeNextLanguage()
-{
-    const std::vector<Locale>& locales = localization.AvailableLocales();
-    const auto next = static_cast<std::size_t>(localization.SelectedIndex() + 1) % locales.size();
-    localization.ChangeLocale(locales[next].Code);
 }
 
 /// One at a time. After one that failed, the player has to come back to this screen.

@@ -45,7 +45,6 @@ private:
     void ListenToSwitches();
     void ListenToButtons();
     void ShowLanguage();
-    void TakeNextLanguage();
     void TryRestorePurchases();
     Task<> RestoreAsync(Token activation);
     void SaveAndClose();
