@@ -46,6 +46,19 @@ void CanvasMesh::AddBox(const Rect& place, Color top, Color bottom, const BoxLoo
             {look.Radius, look.Softness, look.Border, Plain}, place.Size() / 2);
 }
 
+void CanvasMesh::AddLine(Vec2 from, Vec2 to, float width, Color color)
+{
+    const float length = Length(to - from);
+    const Vec2 along = length > 0 ? (to - from) / length : Vec2(1, 0), across(-along.y, along.x);
+    const std::size_t first = Vertices.size();
+    AddBox({Vec2(-width / 2), {length + width / 2, width / 2}}, color, {.Radius = width / 2});
+    for (std::size_t i = first; i < Vertices.size(); i++)
+    {
+        const Vec3 flat = Vertices[i].Position;
+        Vertices[i].Position = Vec3(from + along * flat.x + across * flat.y, 0);
+    }
+}
+
 void CanvasMesh::AddPicture(const Rect& place, const Rect& part, Color color, float radius)
 {
     const Color32 shade = ToColor32(color);

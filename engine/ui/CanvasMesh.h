@@ -37,6 +37,9 @@ public:
     void AddBox(const Rect& place, Color color, const BoxLook& look = {});
     void AddBox(const Rect& place, Color top, Color bottom, const BoxLook& look);
 
+    /// With round ends, so that lines of one opaque colour join to curves.
+    void AddLine(Vec2 from, Vec2 to, float width, Color color);
+
     /// The part of the texture, with round corners if asked.
     void AddPicture(const Rect& place, const Rect& part, Color color, float radius = 0);
 

@@ -7,6 +7,7 @@
 #include "game/combat/InstallCombat.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
+#include "game/demo/InstallDemo.h"
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
 
@@ -27,6 +28,7 @@ void GameScope::Configure(Builder& builder)
     InstallAiming(builder);
     InstallHud(builder);
     InstallLevels(builder);
+    InstallDemo(builder);
 
     builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });
 }

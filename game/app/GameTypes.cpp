@@ -13,6 +13,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
+#include "game/demo/InstallDemo.h"
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
@@ -37,6 +38,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Skarnhold::RegisterBattleTypes(types);
     Skarnhold::RegisterHudTypes(types);
     Skarnhold::RegisterLevelTypes(types);
+    RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
     types.Add<Skarnhold::GameScope>();
 }

@@ -78,7 +78,6 @@ void DebugPanelView::DrawPages()
     tab("Log", [&] { panel.log->Draw(); });
     tab("Profile", &DrawProfileTab);
     tab("Drawing", &DrawDrawingTab);
-    tab("Eases", &DrawEasesTab);
     ImGui::EndTabBar();
 }
 

@@ -1,14 +1,11 @@
 #include "engine/debug/internal/DebugTabs.h"
 
-#include "engine/core/Ease.h"
 #include "engine/core/ProfileScope.h"
 #include "engine/core/Text.h"
-#include "engine/data/TypeOf.h"
 #include "engine/host/Application.h"
 #include "engine/jobs/NativeMemory.h"
 #include "engine/render/Graphics.h"
 
-#include <cmath>
 #include <imgui.h>
 #include <imgui_stdlib.h>
 
@@ -24,26 +21,6 @@ ImVec4 ColorOf(LogLevel level)
 {
     if (level >= LogLevel::Error) return {1, 0.45f, 0.4f, 1};
     return level == LogLevel::Warning ? ImVec4(1, 0.85f, 0.4f, 1) : ImVec4(0.85f, 0.85f, 0.85f, 1);
-}
-
-/// In a box of the given size, with room for what swings over.
-void DrawEase(Ease ease, const std::string& name, ImVec2 size, float time)
-{
-    const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const auto place = [&](float share) {
-        const float value = Evaluate(ease, share);
-        return ImVec2(corner.x + share * size.x, corner.y + size.y * (0.8f - 0.6f * value));
-    };
-    constexpr int steps = 60;
-    ImVec2 curve[steps + 1];
-    for (int i = 0; i <= steps; i++)
-        curve[i] = place(static_cast<float>(i) / steps);
-    ImDrawList& drawing = *ImGui::GetWindowDrawList();
-    drawing.AddRectFilled(corner, {corner.x + size.x, corner.y + size.y}, IM_COL32(30, 34, 42, 255));
-    drawing.AddPolyline(curve, steps + 1, IM_COL32(120, 200, 255, 255), 0, size.y * 0.03f);
-    drawing.AddCircleFilled(place(time), size.y * 0.05f, IM_COL32(255, 190, 60, 255));
-    drawing.AddText({corner.x + 4, corner.y + 2}, IM_COL32(230, 230, 230, 255), name.c_str());
-    ImGui::Dummy(size);
 }
 
 } // namespace
@@ -135,23 +112,6 @@ void DrawDrawingTab()
         }
     }
     ImGui::EndTable();
-}
-
-void DrawEasesTab()
-{
-    constexpr int columns = 4;
-    constexpr double seconds = 1.5;
-    const float gap = ImGui::GetStyle().ItemSpacing.x;
-    const float width = (ImGui::GetContentRegionAvail().x - gap * (columns - 1)) / columns;
-    const double now = Clock::Current().UnscaledNow() / seconds;
-    int place = 0;
-    for (const EnumValue& known : TypeOf<Ease>().Values())
-    {
-        const auto ease = static_cast<Ease>(known.Value);
-        if (ease == Ease::Custom) continue;
-        if (place++ % columns > 0) ImGui::SameLine();
-        DrawEase(ease, std::string(known.Name), {width, width * 0.8f}, static_cast<float>(now - std::floor(now)));
-    }
 }
 
 } // namespace Engine

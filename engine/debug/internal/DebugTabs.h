@@ -34,7 +34,4 @@ void DrawProfileTab();
 /// What each camera's last picture took, and the memory of native buffers.
 void DrawDrawingTab();
 
-/// All eases as curves, each with a point that moves by it.
-void DrawEasesTab();
-
 } // namespace Engine

@@ -1,0 +1,97 @@
+#include "engine/audio/SoundRecording.h"
+#include "engine/audio/Sounds.h"
+#include "engine/data/Localization.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Text.h"
+#include "game/core/scenes/ScenesManager.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+using namespace KV;
+using namespace KV::Skarnhold;
+
+namespace
+{
+
+/// How strongly the next moments are heard on the left and on the right.
+Vec2 Listen(PlayedGame& game, double seconds)
+{
+    const SoundRecording recording;
+    game.Play(seconds);
+    Vec2 loudness;
+    for (std::size_t i = 0; i < recording.Samples().size(); i++)
+        loudness[static_cast<int>(i % 2)] += std::abs(recording.Samples()[i]);
+    return loudness;
+}
+
+/// All that is written on the screen, one below the other.
+std::string ReadScreen(const Scene& scene)
+{
+    std::string all;
+    for (SceneObject* root : scene.Roots())
+    {
+        std::vector<Text*> texts;
+        root->GetAllInChildren<Text>(texts);
+        for (const Text* text : texts)
+            all += text->Content.ToText() + "\n";
+    }
+    return all;
+}
+
+TEST(Demo, TakesThePlaceOfTheLevelUntilItIsLeft)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    Sounds::Current().Mixer->Music.Decibels = AudioMixer::Silence;
+    const Scene level = Scenes::Current().Active();
+    DebugPanel& panel = DebugPanel::Current();
+    panel.Run("Demo/Open");
+    game.Play(2);
+    const Scene demo = Scenes::Current().Active();
+    ASSERT_EQ(demo.Name(), "Demo");
+    EXPECT_FALSE(game.Get<ScenesManager>().IsSceneActive(level));
+
+    const Vec2 first = Listen(game, 1); // the tank drives from the left to the right
+    game.Play(3);
+    const Vec2 second = Listen(game, 1);
+    EXPECT_GT(first.x, 1.2f * first.y);
+    EXPECT_GT(second.y, 1.2f * second.x);
+
+    panel.Write("Technical/Localization", "English");
+    const std::string english = ReadScreen(demo);
+    EXPECT_NE(english.find("2 shells have landed"), std::string::npos) << english;
+    EXPECT_NE(english.find("InOutElastic"), std::string::npos);
+    panel.Write("Technical/Localization", "Deutsch");
+    EXPECT_NE(ReadScreen(demo).find("2 Granaten sind eingeschlagen"), std::string::npos);
+
+    panel.Run("Demo/Leave");
+    game.Play(0.5);
+    EXPECT_EQ(Scenes::Current().Active(), level);
+    EXPECT_TRUE(game.Get<ScenesManager>().IsSceneActive(level));
+    EXPECT_FALSE(demo.IsValid());
+    EXPECT_EQ(Listen(game, 0.5), Vec2());
+    for (const LogEntry& entry : game.log.Entries())
+        EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
+}
+
+/// Another level replaces the sleeping one, and the demo with it.
+TEST(Demo, GivesWayToAnotherLevel)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    DebugPanel& panel = DebugPanel::Current();
+    panel.Run("Demo/Open");
+    game.Play(1);
+    panel.Write("Levels/LevelsList", "Millbrook");
+    game.Play(3);
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Millbrook");
+    EXPECT_FALSE(Scenes::Current().Find("Demo").IsValid());
+    panel.Run("Demo/Open");
+    game.Play(1);
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Demo");
+}
+
+} // namespace
