@@ -130,6 +130,8 @@ VoxelGrid VoxDataCodec::Decode(std::string_view bytes)
         ReadPacked(body, cells.As<char>());
     else
         std::memcpy(cells.Data(), body.data(), size);
+    for (std::uint32_t& cell : cells)
+        cell = IsEmpty(cell) ? 0 : cell;
     return {header.SizeX, header.SizeY, header.SizeZ, cells};
 }
 

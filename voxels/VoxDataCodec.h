@@ -28,7 +28,7 @@ BOOST_DESCRIBE_ENUM(VoxDataCompression, None, GZip)
 ///     20  number of cells, 32 bits
 ///     24  the cells in the grid's order, 32 bits each: as they are, or as one GZip stream
 ///
-/// Transient flags aren't written. Callable on any thread.
+/// Transient flags aren't written, and a cell that holds nothing else is read as empty. Callable on any thread.
 class VoxDataCodec
 {
 public:

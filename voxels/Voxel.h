@@ -8,7 +8,8 @@ namespace Cindrel
 {
 
 // A voxel value is 0xRRGGBBff. The low 6 bits are transient flags and never part of what is stored or compared; black
-// is therefore 0x00000040. Everything below 64 is empty, and the engine itself writes 0.
+// is therefore 0x00000040. Everything below 64 is empty. The grids of voxel objects hold 0 for that, so what reads many
+// cells of them asks for 0 alone.
 
 inline constexpr std::uint32_t TransientFaceFlagsMask = 63;
 inline constexpr std::uint32_t ColorMask = 0xFFFFFF00;

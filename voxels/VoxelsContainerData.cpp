@@ -6,12 +6,9 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelMeshPublisher.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/VoxelsContainer.h"
-
-#include <algorithm>
 
 // How a voxel object gets its cells, loses them and hands them on.
 
@@ -108,10 +105,6 @@ Task<> VoxelsContainer::ReplaceData(VoxelGrid loadedData, bool rebuildMesh, Shar
 
 void VoxelsContainer::AssignData(VoxelGrid data, SharedVoxelData source)
 {
-#ifndef HOUSE_RELEASE
-    if (std::ranges::any_of(data.NativeArray, [](std::uint32_t voxel) { return voxel != 0 && IsEmpty(voxel); }))
-        Log::Error("The voxels of " + Name() + " hold values that are neither empty nor solid.", this);
-#endif
     Data = std::move(data);
     sharedData = std::move(source);
     readers = {}; // they hold the old cells

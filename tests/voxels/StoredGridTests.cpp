@@ -59,6 +59,14 @@ TEST(Payload, ComesBackFromEitherForm)
     }
 }
 
+/// What is neither drawn nor stood on must not be hit either.
+TEST(Payload, ReadsCellsWithoutColourAsEmpty)
+{
+    std::string bytes = VoxDataCodec::Encode(GridOf(4, 1, 1, {0, 64, 64, 64}), VoxDataCompression::None);
+    bytes[24] = 1, bytes[28] = 63, bytes[32] = 65;
+    EXPECT_EQ(VoxDataCodec::Decode(bytes).ToArray(), (std::vector<std::uint32_t>{0, 0, 65, 64}));
+}
+
 TEST(Payload, TellsWhatIsWrong)
 {
     const VoxelGrid grid = GridOf(2, 1, 1, {64, 0x33445566});
