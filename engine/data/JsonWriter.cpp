@@ -125,7 +125,7 @@ bool JsonWriter::IsLeftOut(const TypeInfo& type, const void* from, Initial initi
 {
     if (dialect.LeavesOut == Json::Leaves::Absent)
         return (type.Kind() == TypeKind::Optional || type.Kind() == TypeKind::Pointer) && !type.Holder().Find(from);
-    return initial && type.Kind() != TypeKind::Record && AreEqual(type, from, initial);
+    return initial && (type.Kind() != TypeKind::Record || type.IsRow()) && AreEqual(type, from, initial);
 }
 
 /// What a record of the type starts as. Elements of lists and values of maps are compared with it, member by member.
