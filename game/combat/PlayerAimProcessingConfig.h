@@ -15,11 +15,13 @@ namespace KV::Skarnhold
 class IPlayerAimProcessingConfig
 {
 public:
-    virtual ~IPlayerAimProcessingConfig() = default;
+    virtual ~IPlayerAimProcessingConfig() = 0;
     bool operator==(const IPlayerAimProcessingConfig&) const = default;
 
     BOOST_DESCRIBE_CLASS(IPlayerAimProcessingConfig, (), (), (), ())
 };
+
+inline IPlayerAimProcessingConfig::~IPlayerAimProcessingConfig() = default;
 
 /// Motion passes as it is.
 class PlayerAimDirectConfig : public IPlayerAimProcessingConfig

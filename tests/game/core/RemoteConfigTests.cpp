@@ -1,12 +1,7 @@
-#include "engine/core/Files.h"
-#include "engine/core/Log.h"
-#include "engine/host/Application.h"
-#include "engine/host/Folders.h"
-#include "game/core/CoreTypes.h"
 #include "game/core/clock/RemoteTrustedClockConfigLoader.h"
 #include "game/core/rating/RemoteRateUsConfigLoader.h"
 #include "game/core/remote/RemoteGameConfigLoader.h"
-#include "partners/MoravelSdk.h"
+#include "tests/support/Publisher.h"
 
 #include <gtest/gtest.h>
 
@@ -18,29 +13,6 @@ namespace
 Restrictions Never()
 {
     return {std::make_shared<BoolRestriction>()};
-}
-
-/// Starts the publisher's SDK with one document.
-struct Publisher
-{
-    Publisher(const std::string& key, const std::string& document) : application({{"remote-folder", folder.Path()}})
-    {
-        RegisterCoreTypes(types);
-        WriteFile(folder.Path() / (key + ".json"), document);
-        Partners::MoravelSdk::Current().Start({.AppKey = "key", .DisableAutoBanner = true});
-        application.Step(1);
-    }
-
-    TemporaryFolder folder;
-    Application application;
-    TypeRegistry types;
-};
-
-std::string FirstError(const LogCapture& log)
-{
-    for (const LogEntry& entry : log.Entries())
-        if (entry.Level == LogLevel::Error) return entry.Text;
-    return {};
 }
 
 TEST(RemoteConfig, ChangesWhatItsDocumentCarries)
