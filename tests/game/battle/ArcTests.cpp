@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "game/battle/aim/PhysicalAimingProfile.h"
 #include "game/battle/aim/QuasiBallisticAimingProfile.h"
@@ -76,6 +77,40 @@ TEST_F(ArcTests, ComesNearOrSaysThatItCant)
             EXPECT_FALSE(arcs.IsInRange()) << what;
             EXPECT_EQ(arcs.LowArc(), arcs.HighArc()) << what;
         }
+}
+
+TEST_F(ArcTests, MendsAnAimingProfileThatCantWork)
+{
+    using Config = QuasiBallisticAimingProfileConfig;
+
+    const struct
+    {
+        float Config::* Pitch;
+        int Config::* Count;
+        float Value;
+        const char* Warning;
+    } cases[] = {
+        {&Config::MaximumRangePitch, {}, 0, "MaximumRangePitch 0; 45 is used"},
+        {&Config::MaximumRangePitch, {}, 90, "MaximumRangePitch 90; 45 is used"},
+        {&Config::MaximumRangePitch, {}, NoNumber, "MaximumRangePitch nan; 45 is used"},
+        {{}, &Config::OptimizationSamples, 0, "OptimizationSamples 0; 720 is used"},
+        {{}, &Config::OptimizationIterations, -1, "OptimizationIterations -1; 36 is used"},
+        {{}, &Config::RootIterations, 10001, "RootIterations 10001; 40 is used"},
+        {&Config::MaximumRangePitch, {}, 30, ""},
+    };
+
+    const BallisticSolveResult usual = quasi.Solve({}, {0, 2, 30}, Speed, Down);
+    for (const auto& [pitch, count, value, warning] : cases)
+    {
+        Config broken;
+        if (pitch) broken.*pitch = value;
+        if (count) broken.*count = static_cast<int>(value);
+        const LogCapture log;
+        const QuasiBallisticAimingProfile mended(broken);
+        EXPECT_EQ(log.Entries().size(), *warning ? 1u : 0u) << warning;
+        EXPECT_TRUE(!*warning || log.Contains(warning)) << warning;
+        EXPECT_EQ(mended.Solve({}, {0, 2, 30}, Speed, Down).LowArc() == usual.LowArc(), *warning != 0) << warning;
+    }
 }
 
 } // namespace
