@@ -19,7 +19,7 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<WheelSurfaceMaterial>();
     types.Add<WheelSurface>();
     types.Add<RaycastWheel>();
-    types.Add<TankController>();
+    types.Add<TankController>().Check(&TankController::GetFault);
     types.Add<TankEffects>();
     types.Add<WaterBody>();
     types.Add<WaterSystem>();

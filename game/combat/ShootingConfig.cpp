@@ -5,7 +5,7 @@ namespace KV::Skarnhold
 
 std::string ShootingConfig::GetFault() const
 {
-    return HitMask == LayerMask::None() ? "HitMask is empty: explosions would reach nothing" : "";
+    return HitMask == LayerMask::None() ? "explosions reach nothing: HitMask is empty" : "";
 }
 
 void ShootingConfig::Mark(Marks<ShootingConfig>& marks)

@@ -32,6 +32,11 @@ void TankController::Construct(IVehicleInputController& input, VehicleFuel& tank
     freeze = &freezeState;
 }
 
+std::string TankController::GetFault() const
+{
+    return Object().GetInChildren<RaycastWheel>(Inactive::Include) ? "" : "a vehicle needs wheels";
+}
+
 void TankController::Start()
 {
     if (!rigidBody) rigidBody = Ref<RigidBody>(Get<RigidBody>());

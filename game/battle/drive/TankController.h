@@ -7,6 +7,7 @@
 #include "game/combat/VehicleFreezeState.h"
 #include "game/combat/entities/EntityHealth.h"
 
+#include <string>
 #include <vector>
 
 namespace KV::Skarnhold
@@ -46,6 +47,9 @@ public:
 
     /// Without brakes it is endless.
     float EstimateStoppingDistance(float speed) const;
+
+    /// Empty when all is well.
+    std::string GetFault() const;
 
     void Start() override;
     void FixedUpdate() override;
