@@ -5,6 +5,7 @@
 #include "game/combat/CombatActionTracker.h"
 #include "game/combat/CombatDamageBatch.h"
 #include "game/combat/GameplayFlowConfig.h"
+#include "game/combat/ProjectileConfig.h"
 #include "game/combat/RemoteShootingConfigLoader.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
@@ -17,6 +18,7 @@ void InstallCombatConfigs(Builder& root)
     root.Use(Assets::Current().Load<ShootingConfig>("Configs/Shooting"));
     root.Add<RemoteShootingConfigLoader>().As<IGameEntryPointLoadable>();
     root.Use(Assets::Current().Load<GameplayFlowConfig>("Configs/GameplayFlow"));
+    root.Use(Assets::Current().Load<ProjectilesConfig>("Configs/Projectiles"));
     root.Use(Assets::Current().Load<WindConfig>("Configs/Wind"));
     root.Add<RemoteWindConfigLoader>().As<IGameEntryPointLoadable>();
 }

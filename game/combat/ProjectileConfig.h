@@ -66,16 +66,18 @@ public:
 class BaseProjectileContactBehaviorConfig
 {
 public:
-    virtual ~BaseProjectileContactBehaviorConfig() = default;
+    virtual ~BaseProjectileContactBehaviorConfig() = 0;
 
     BOOST_DESCRIBE_CLASS(BaseProjectileContactBehaviorConfig, (), (), (), ())
 };
+
+inline BaseProjectileContactBehaviorConfig::~BaseProjectileContactBehaviorConfig() = default;
 
 /// What a tap does during the flight.
 class BaseProjectilePrimaryActionConfig
 {
 public:
-    virtual ~BaseProjectilePrimaryActionConfig() = default;
+    virtual ~BaseProjectilePrimaryActionConfig() = 0;
 
     BotPrimaryActionTrigger BotTrigger = BotPrimaryActionTrigger::AfterApex;
     float BotTriggerDistance = 3; // from the target, seen from above
@@ -83,13 +85,28 @@ public:
     BOOST_DESCRIBE_CLASS(BaseProjectilePrimaryActionConfig, (), (BotTrigger, BotTriggerDistance), (), ())
 };
 
+inline BaseProjectilePrimaryActionConfig::~BaseProjectilePrimaryActionConfig() = default;
+
 /// What it does when it ends.
 class BaseProjectileTerminalEffectConfig
 {
 public:
-    virtual ~BaseProjectileTerminalEffectConfig() = default;
+    virtual ~BaseProjectileTerminalEffectConfig() = 0;
 
     BOOST_DESCRIBE_CLASS(BaseProjectileTerminalEffectConfig, (), (), (), ())
+};
+
+inline BaseProjectileTerminalEffectConfig::~BaseProjectileTerminalEffectConfig() = default;
+
+class ProjectileConfig;
+
+/// A terminal effect that brings forth other projectiles or effects.
+class IProjectileTerminalDependencies
+{
+public:
+    virtual ~IProjectileTerminalDependencies() = default;
+    virtual std::vector<std::shared_ptr<ProjectileConfig>> Projectiles() const = 0;
+    virtual std::vector<std::shared_ptr<BaseProjectileTerminalEffectConfig>> Effects() const = 0;
 };
 
 /// One kind of projectile: how a shot launches it, how it flies, and what it does on its way and at its end.
