@@ -24,13 +24,13 @@ void Armament::Select(const ArmamentEntryPointer& entry)
 bool Armament::ApplySetup(const ArmamentSetup& setup)
 {
     if (MatchesSetup(setup)) return false;
-    const std::string kept = selected.Value() ? selected.Value()->Config->Id() : "";
+    const ArmamentEntryPointer last = selected.Value();
     projectiles.clear();
     ArmamentEntryPointer next;
     for (const ArmamentEntryPointer& entry : setup.Entries())
     {
         projectiles.push_back(std::make_shared<const ArmamentEntry>(*entry));
-        if (!next || entry->Config->Id() == kept) next = projectiles.back();
+        if (!next || (last && entry->Config->Id() == last->Config->Id())) next = projectiles.back();
     }
     selected.SetSilently(next);
     SetupChanged.Raise();

@@ -20,7 +20,7 @@ bool LevelBounds::Contains(Vec3 point) const
     return Box::Around({}, GetHalfSize() * 2).Contains(ToBox(point));
 }
 
-std::optional<float> LevelBounds::GetExitDistance(Vec3 from, Vec3 to) const
+std::optional<float> LevelBounds::TryGetExitDistance(Vec3 from, Vec3 to) const
 {
     if (!Contains(from)) return 0;
     if (Contains(to)) return {};

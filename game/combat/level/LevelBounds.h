@@ -15,7 +15,7 @@ public:
     bool Contains(Vec3 point) const;
 
     /// How far along the way it leaves the box: 0 when it begins outside, none when it ends inside.
-    std::optional<float> GetExitDistance(Vec3 from, Vec3 to) const;
+    std::optional<float> TryGetExitDistance(Vec3 from, Vec3 to) const;
 
     Vec3 GetHalfSize() const;
 

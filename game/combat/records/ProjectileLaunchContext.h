@@ -56,6 +56,19 @@ struct ProjectileLaunchContext
     IProjectileInputController& ProjectileInputController; // of the shooter
     BallisticTrajectory Spine;                             // the aimed arc
     WindShotSnapshot Wind;
+
+    const Ref<GameEntityScope>& Owner() const { return Activation.Owner; }
+
+    const std::shared_ptr<Skarnhold::ProjectileConfig>& ProjectileConfig() const { return Activation.ProjectileConfig; }
+
+    ShotNodeId NodeId() const { return Activation.NodeId; }
+
+    const std::shared_ptr<ProjectileDescendantSpawner>& DescendantSpawner() const
+    {
+        return Activation.DescendantSpawner;
+    }
+
+    const CombatActionContext& ActionContext() const { return Activation.ActionContext; }
 };
 
 /// A flight in short, for what follows it.
