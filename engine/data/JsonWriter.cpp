@@ -107,25 +107,17 @@ void JsonWriter::WriteMember(const Member& member, const void* from, Initial ini
 {
     const TypeInfo& type = member.Type();
     if (IsLeftOut(type, from, initial)) return;
-    const std::size_t start = text.size();
-    text += separator;
+    text += std::exchange(separator, ',');
     WriteText(member.Key);
     text += ':';
-    const std::size_t value = text.size();
     Write(type, from, initial);
-
-    // A record that has left out all its members equals the initial one.
-    if (initial && type.Kind() == TypeKind::Record && std::string_view(text).substr(value) == "{}")
-        text.resize(start);
-    else
-        separator = ',';
 }
 
 bool JsonWriter::IsLeftOut(const TypeInfo& type, const void* from, Initial initial) const
 {
     if (dialect.LeavesOut == Json::Leaves::Absent)
         return (type.Kind() == TypeKind::Optional || type.Kind() == TypeKind::Pointer) && !type.Holder().Find(from);
-    return initial && (type.Kind() != TypeKind::Record || type.IsRow()) && AreEqual(type, from, initial);
+    return initial && AreEqual(type, from, initial);
 }
 
 /// What a record of the type starts as. Elements of lists and values of maps are compared with it, member by member.

@@ -230,20 +230,20 @@ TEST_F(TemplateTests, NestedTemplatesTakeOverridesOnEachLevel)
         if (where.starts_with("Hero") && members != "{}") text += where + " " + members + "\n";
     });
     EXPECT_EQ(text, R"(Hero {"Layer":2}
-Hero, Transform {"Position":[10.0,0.0,5.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero, Transform {"Position":[10.0,0.0,5.0]}
 Hero, Gun {"Range":30.0,"Muzzle":"Hero/Turret/Barrel, Transform","Armour":"Hero/Turret, Plate","Target":"Ground",)"
                     R"("Shell":"Props/Shell","OnFired":{"owner":"Hero, Gun","steps":[)"
                     R"({"Target":"Hero/Turret/Flag, Banner","Call":"Wave"},)"
                     R"({"Target":"Hero/Turret/Flag","Call":["SetActive",true]},)"
                     R"({"Target":"Hero/Turret/Flag, Banner","Call":["Say","Hit!"]}]}}
-Hero/Turret, Transform {"Position":[0.0,1.0,0.0],"Rotation":[0.0,90.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret, Transform {"Position":[0.0,1.0,0.0],"Rotation":[0.0,90.0,0.0]}
 Hero/Turret, Plate {"Thickness":2}
 Hero/Turret, Plate {"Thickness":4}
-Hero/Turret/Barrel, Transform {"Position":[0.0,0.0,2.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret/Barrel, Transform {"Position":[0.0,0.0,2.0]}
 Hero/Turret/Flag {"Active":false}
-Hero/Turret/Flag, Transform {"Position":[0.0,1.0,0.0],"Rotation":[0.0,0.0,0.0],"Scale":[1.0,1.0,1.0]}
+Hero/Turret/Flag, Transform {"Position":[0.0,1.0,0.0]}
 Hero/Turret/Flag, Banner {"Text":"Hero","Colors":["#00ff00","#0000ff"]}
-Hero/Turret/Antenna, Transform {"Position":[0.0,0.0,0.0],"Rotation":[0.0,0.0,0.0],"Scale":[0.5,0.5,0.5]}
+Hero/Turret/Antenna, Transform {"Scale":[0.5,0.5,0.5]}
 Hero/Turret/Antenna, Plate {"Thickness":3}
 )");
 }
