@@ -136,6 +136,11 @@ bool MoravelSdk::HasAdvert(std::string_view placement) const
            !std::ranges::count(Behaviour.PlacementsWithoutAdverts, placement);
 }
 
+void MoravelSdk::CheckCall() const
+{
+    if (Behaviour.Adverts == AdvertAnswer::Throw) throw Error("The publisher was told to fail.");
+}
+
 bool MoravelSdk::IsInterstitialAvailable(std::string_view placement, int) const
 {
     return HasAdvert(placement) && !state.IsPremium;
@@ -143,7 +148,7 @@ bool MoravelSdk::IsInterstitialAvailable(std::string_view placement, int) const
 
 bool MoravelSdk::ShowInterstitial(std::string_view placement, std::function<void()> closed)
 {
-    if (Behaviour.Adverts == AdvertAnswer::Throw) throw Error("The publisher's advert failed.");
+    CheckCall();
     if (!IsInterstitialAvailable(placement)) return false;
     Forget(Play("AdvertText", [closed = std::move(closed)](bool) {
         if (closed) closed();
@@ -158,7 +163,7 @@ bool MoravelSdk::IsRewardedAvailable(std::string_view placement) const
 
 void MoravelSdk::ShowRewarded(std::string_view placement, std::function<void(bool)> closed)
 {
-    if (Behaviour.Adverts == AdvertAnswer::Throw) throw Error("The publisher's advert failed.");
+    CheckCall();
     if (IsRewardedAvailable(placement))
         Forget(Play("RewardedAdvertText", [this, closed = std::move(closed)](bool isWatched) {
             nextReward = Clock::Current().UnscaledNow() + LoadingSeconds;
@@ -200,12 +205,14 @@ Task<bool> MoravelSdk::Watch(std::string text)
 
 void MoravelSdk::ShowBanner()
 {
+    CheckCall();
     isBannerShown = true;
     SystemDialogs::Current().ShowBanner(Text("Advert"), [this] { return BannerHeight(); });
 }
 
 void MoravelSdk::HideBanner()
 {
+    CheckCall();
     isBannerShown = false;
     SystemDialogs::Current().HideBanner();
 }
@@ -217,6 +224,7 @@ float MoravelSdk::BannerHeight() const
 
 void MoravelSdk::EnablePremium()
 {
+    CheckCall();
     state.IsPremium = true;
     HideBanner();
     Keep();

@@ -35,7 +35,7 @@ enum class AdvertAnswer
     Ask,     // it is shown, and the player watches or closes it
     Watch,   // to the end, without asking
     Skip,    // closed at once, without asking
-    Throw,   // the call itself fails
+    Throw,   // the call itself fails, as do those about banners and premium
     NeverEnd // nothing is shown, and its close is never reported
 };
 BOOST_DESCRIBE_ENUM(AdvertAnswer, Ask, Watch, Skip, Throw, NeverEnd)
@@ -196,6 +196,7 @@ private:
     Engine::Task<bool> Watch(std::string text);
     Engine::Task<> AskForConsent();
     bool HasAdvert(std::string_view placement) const;
+    void CheckCall() const;
     void Report(std::string_view name, std::initializer_list<std::pair<std::string_view, ReportLog::Value>> values);
     Engine::Task<> WriteSoon();
     void Keep();

@@ -25,7 +25,9 @@ namespace
 class OpenFile
 {
 public:
-    OpenFile(const std::filesystem::path& path, int flags) : descriptor(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    OpenFile(const std::filesystem::path& path, int flags, mode_t rights = 0)
+        : descriptor(open(path.c_str(), flags | O_CLOEXEC, rights))
+    {}
 
     ~OpenFile()
     {
@@ -77,6 +79,29 @@ std::mutex& TurnFor(const std::filesystem::path& file)
     return turns[hash_value(file) % turns.size()];
 }
 
+void Replace(const std::filesystem::path& file, std::string_view content, mode_t rights)
+{
+    const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
+    std::error_code ignored; // opening the file tells what is wrong with its folder
+    std::filesystem::create_directories(folder, ignored);
+
+    std::scoped_lock turn(TurnFor(file));
+    std::filesystem::path fresh = file;
+    fresh += ".tmp";
+    unlink(fresh.c_str()); // one that was left behind may have other rights
+    OpenFile target(fresh, O_WRONLY | O_CREAT | O_EXCL, rights);
+    if (!target.IsOpen()) Fail("written", file);
+    if (!target.Write(content) || !target.Sync() || std::rename(fresh.c_str(), file.c_str()) != 0)
+    {
+        const int reason = errno;
+        unlink(fresh.c_str());
+        errno = reason;
+        Fail("written", file);
+    }
+    // The new name itself is safe only once the folder is. Some file systems can't do that, and need not.
+    OpenFile(folder, O_RDONLY | O_DIRECTORY).Sync();
+}
+
 } // namespace
 
 std::optional<std::string> ReadFile(const std::filesystem::path& file)
@@ -94,24 +119,12 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file)
 
 void WriteFile(const std::filesystem::path& file, std::string_view content)
 {
-    const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
-    std::error_code ignored; // opening the file tells what is wrong with its folder
-    std::filesystem::create_directories(folder, ignored);
+    Replace(file, content, 0666);
+}
 
-    std::scoped_lock turn(TurnFor(file));
-    std::filesystem::path fresh = file;
-    fresh += ".tmp";
-    OpenFile target(fresh, O_WRONLY | O_CREAT | O_TRUNC);
-    if (!target.IsOpen()) Fail("written", file);
-    if (!target.Write(content) || !target.Sync() || std::rename(fresh.c_str(), file.c_str()) != 0)
-    {
-        const int reason = errno;
-        unlink(fresh.c_str());
-        errno = reason;
-        Fail("written", file);
-    }
-    // The new name itself is safe only once the folder is. Some file systems can't do that, and need not.
-    OpenFile(folder, O_RDONLY | O_DIRECTORY).Sync();
+void WriteSecretFile(const std::filesystem::path& file, std::string_view content)
+{
+    Replace(file, content, 0600);
 }
 
 } // namespace Engine

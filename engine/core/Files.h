@@ -15,4 +15,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file);
 /// the disk. Makes missing folders. Throws when it fails, and the old content stays. From any thread.
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 
+/// The same for a secret: nobody but the user can read the file.
+void WriteSecretFile(const std::filesystem::path& file, std::string_view content);
+
 } // namespace Engine

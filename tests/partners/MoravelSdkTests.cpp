@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/debug/SystemDialogs.h"
@@ -108,6 +109,19 @@ TEST(MoravelSdk, EarnsTheRewardOfAnAdvertThatRunsToItsEndAndNeedsTimeForTheNext)
     EXPECT_TRUE(sdk.IsInterstitialAvailable("a"));
     application.Step(2);
     EXPECT_TRUE(sdk.IsRewardedAvailable("a"));
+}
+
+TEST(MoravelSdk, FailsEachCallAboutAdvertsWhenToldTo)
+{
+    Application application;
+    MoravelSdk& sdk = StartSdk(application);
+    sdk.Behaviour.Adverts = AdvertAnswer::Throw;
+    EXPECT_THROW(sdk.ShowInterstitial("a", {}), Error);
+    EXPECT_THROW(sdk.ShowRewarded("a", {}), Error);
+    EXPECT_THROW(sdk.ShowBanner(), Error);
+    EXPECT_THROW(sdk.HideBanner(), Error);
+    EXPECT_THROW(sdk.EnablePremium(), Error);
+    EXPECT_FALSE(sdk.IsPremium());
 }
 
 TEST(MoravelSdk, HoldsTheCallbackOfAnAdvertThatNeverEnds)

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <httplib.h>
+#include <mutex>
 
 using namespace Engine;
 
@@ -33,9 +34,11 @@ int main(int argc, char** argv)
     Partners::GameServer game(std::filesystem::path(argv[1]) / "GameServer.json", argc > 2 ? argv[2] : "");
 
     httplib::Server server;
-    server.new_task_queue = [] { return new httplib::ThreadPool(1); }; // the game server knows one thread
     server.set_payload_max_length(1 << 20);
+    server.set_tcp_nodelay(true);
+    std::mutex turn; // each game has its connection and its thread, but the game server knows one at a time
     const auto answer = [&](const httplib::Request& request, httplib::Response& response) {
+        const std::scoped_lock mine(turn);
         HttpReply reply = game.Answer(Translate(request));
         if (const auto keep = game.TakeChanges()) keep();
         response.status = reply.Status;
