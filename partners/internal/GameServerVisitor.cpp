@@ -88,7 +88,7 @@ Task<std::string> GameServerVisitor::Send(std::string method, std::string uri, H
                                                            .TimeoutSeconds = static_cast<double>(timeoutSeconds)},
                                                           token);
     if (reply.Outcome == HttpOutcome::Success) co_return std::move(reply.Body);
-    throw ApiError(reply.Status ? reply.Status : ApiError::None, reply.Error);
+    throw ApiError(reply.Outcome == HttpOutcome::ProtocolError ? reply.Status : ApiError::None, reply.Error);
 }
 
 bool GameServerVisitor::IsTransient(const std::exception& error) const

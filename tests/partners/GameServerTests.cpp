@@ -1,6 +1,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
 #include "partners/DeviceSecret.h"
@@ -170,6 +171,23 @@ TEST(GameServer, AnswersOnceTheChangeIsOnTheDisk)
     Application application({{"data", data.Path().string()}});
     GameServer::Internal();
     EXPECT_EQ(Player(application, Anna).session->UserName(), user);
+}
+
+TEST(GameServer, IsVisitedFromTheDebugPanel)
+{
+    Application application;
+    GameServer::Internal();
+    const auto ask = [&](std::string_view action) {
+        DebugPanel::Current().Run(action);
+        for (int i = 0; i < 200; i++)
+            application.Step(0.1);
+        return DebugPanel::Current().Read("GameServer/Answer");
+    };
+    EXPECT_EQ(ask("GameServer/ListPlayers"), "No table: upload a vehicle first.");
+    ask("GameServer/UploadTestVehicle");
+    EXPECT_TRUE(ask("GameServer/ListPlayers").starts_with("999 rows. Players: "));
+    GameServer::Internal().FailNext(4, 503);
+    EXPECT_TRUE(ask("GameServer/ListPlayers").starts_with("Failed with status 503: "));
 }
 
 TEST(GameServerClient, RenewsASessionOnceForAllCallsThatNeedIt)

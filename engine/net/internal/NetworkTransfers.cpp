@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr std::size_t HeaderLimit = 64 << 10;
+constexpr const char* HeadersTooLarge = "The headers of the answer are too large.";
 constexpr long MostRedirects = 5;
 
 /// A proxy is of no use for this machine, but libcurl would ask it.
@@ -40,6 +41,7 @@ HttpOutcome OutcomeOf(CURLcode result, long status)
     case CURLE_BAD_CONTENT_ENCODING:
     case CURLE_WEIRD_SERVER_REPLY:
     case CURLE_WRITE_ERROR:
+    case CURLE_OUT_OF_MEMORY:
         return HttpOutcome::DataError;
     default:
         return HttpOutcome::ConnectionError;
@@ -82,6 +84,7 @@ public:
         curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
         reply.Status = static_cast<int>(status);
         reply.Outcome = OutcomeOf(result, status);
+        if (result == CURLE_OUT_OF_MEMORY) fault = HeadersTooLarge; // libcurl's word for a line that has no end
         if (result != CURLE_OK)
             reply.Error = place + ": " + (fault.empty() ? curl_easy_strerror(result) : fault);
         else if (reply.Outcome != HttpOutcome::Success)
@@ -138,7 +141,7 @@ private:
         headerSize += line.size();
         if (headerSize > HeaderLimit)
         {
-            fault = "The headers of the answer are too large.";
+            fault = HeadersTooLarge;
             return false;
         }
         if (line.starts_with("HTTP/")) reply.Headers.clear(); // the answer after a redirect

@@ -77,6 +77,7 @@ private:
         if (path == "/echo") return reply("200 OK", "", request);
         if (path == "/bomb") return reply("200 OK", "Content-Encoding: gzip\r\n", ToGZip(std::string(5 << 20, 'x')));
         if (path == "/headers") return reply("200 OK", "X: " + std::string(70'000, 'x') + "\r\n", "");
+        if (path == "/header") return reply("200 OK", "X: " + std::string(200'000, 'x') + "\r\n", "");
         if (path == "/file") return redirect("file:///etc/passwd");
         if (path == "/moved") return redirect("/hello");
         if (path.starts_with("/hop/"))
@@ -128,7 +129,8 @@ TEST(HttpClient, TellsHowAnExchangeEnded)
         {"nobody there", {"http://127.0.0.1:9/?key=secret"}, HttpOutcome::ConnectionError, 0, ""},
         {"too late", {.Url = server.Address("/slow"), .TimeoutSeconds = 0.05}, HttpOutcome::ConnectionError, 0, ""},
         {"a small file that unpacks to a large one", {server.Address("/bomb")}, HttpOutcome::DataError, 200, ""},
-        {"endless headers", {server.Address("/headers")}, HttpOutcome::DataError, 200, ""},
+        {"large headers", {server.Address("/headers")}, HttpOutcome::DataError, 200, ""},
+        {"an endless header", {server.Address("/header")}, HttpOutcome::DataError, 200, ""},
         {"another protocol", {"file:///etc/passwd"}, HttpOutcome::DataError, 0, ""},
         {"no address", {"http://"}, HttpOutcome::DataError, 0, ""},
         {"a header that smuggles another one",
