@@ -6,6 +6,7 @@
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "tests/support/Author.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 using namespace Engine;
@@ -21,8 +22,6 @@ protected:
     /// All random draws are `draws`, then 0.5.
     WindSystem& Begin(const WindWeatherConfig& weather, std::vector<double> draws = {})
     {
-        settings.WindyLevelProbability = 1;
-        settings.ActivityRestrictions.clear();
         settings.Weathers = {std::make_shared<WindWeatherConfig>(weather)};
         level = std::make_unique<EffectiveWindSettings>(settings);
         draws.insert(draws.begin(), 0); // the weather
@@ -35,7 +34,7 @@ protected:
     float Strength() const { return wind->Current().Value().SignedYawDeflectionDegrees; }
 
     Application application;
-    WindSettings settings;
+    WindSettings settings{.ActivityRestrictions = {}, .WindyLevelProbability = 1};
     ShootingConfig shooting;
     BoolRestrictionProcessor processor;
     RestrictionsProcessor restrictions{All<IRestrictionProcessor>({static_cast<IRestrictionProcessor*>(&processor)})};
@@ -109,13 +108,48 @@ TEST_F(WindTests, BlowsToTheRightOfWhoLooksAlongTheSpawn)
     EXPECT_EQ(bent.y, straight.y);
 }
 
-TEST_F(WindTests, StaysCalmWherePlayersCantAimSideways)
+TEST_F(WindTests, SaysWhatIsWrongAndGoesOn)
 {
-    shooting.YawRestrictions = {std::make_shared<BoolRestriction>()};
-    const LogCapture log;
-    Begin({.StrengthDegrees = {10, 10}});
-    EXPECT_TRUE(log.Contains("Wind is disabled because yaw aiming is disabled."));
-    EXPECT_FALSE(wind->Current().Value().IsFeatureActive);
+    const auto never = std::make_shared<BoolRestriction>();
+
+    const struct
+    {
+        const char* Warning;
+        std::function<void(WindWeatherConfig&)> Break;
+        bool IsAvailable, Blows;
+    } cases[] = {
+        {"Wind reference deflection distance must be positive. The minimum runtime value will be used.",
+         [this](auto&) { settings.ReferenceDeflectionDistance = 0; }, true, true},
+        {"Player spawn aim forward is parallel to gravity. World right will be used as the wind axis.",
+         [this](auto&) { places.GetTransform().SetRotation(AngleAxis(90, Axis::Right)); }, true, true},
+        {"Selected wind weather contains a negative strength change. Runtime values will be clamped to zero.",
+         [](auto& weather) { weather.StrengthChangeDegrees = {-1, 5}; }, true, true},
+        {"Wind is enabled for the level, but its effective settings contain no weather with a positive weight.",
+         [](auto& weather) { weather.Weight = 0; }, true, false},
+        {"Wind is disabled because yaw aiming is disabled.", [&](auto&) { shooting.YawRestrictions = {never}; }, false,
+         false},
+        {"", [&](auto&) { settings.ActivityRestrictions = {never}; }, false, false},
+        {"", [this](auto&) { settings.WindyLevelProbability = 0; }, true, false},
+    };
+
+    for (const auto& [warning, breakIt, isAvailable, blows] : cases)
+    {
+        SCOPED_TRACE(warning);
+        settings = {.ActivityRestrictions = {}, .WindyLevelProbability = 1};
+        shooting.YawRestrictions.clear();
+        places.GetTransform().SetRotation({});
+        WindWeatherConfig weather{.StrengthDegrees = {10, 10}};
+        breakIt(weather);
+
+        const LogCapture log;
+        const WindSnapshot& wind = Begin(weather).Current().Value();
+        EXPECT_EQ(wind.IsFeatureActive, isAvailable);
+        EXPECT_EQ(wind.IsBlowing(), blows);
+        EXPECT_EQ(wind.WorldDirection, blows ? Axis::Right : Vec3());
+        EXPECT_GT(wind.ReferenceDeflectionDistance, 0);
+        EXPECT_EQ(log.Entries().size(), *warning ? 1u : 0u);
+        EXPECT_TRUE(!*warning || log.Contains(warning));
+    }
 }
 
 } // namespace

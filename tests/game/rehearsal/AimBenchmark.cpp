@@ -47,6 +47,18 @@ void FrameOfAiming(benchmark::State& state)
 
 BENCHMARK(FrameOfAiming);
 
+/// What the same frame costs when no finger touches the screen.
+void FrameAtRest(benchmark::State& state)
+{
+    AimingTank tank;
+    tank.Program.Send(TouchEvent{TouchEvent::Kind::Canceled, 0, 300, 250});
+    const HeapCount count(state);
+    for (auto _ : state)
+        tank.Program.Step(0.02);
+}
+
+BENCHMARK(FrameAtRest);
+
 void ThreeArcs(benchmark::State& state)
 {
     AimingTank tank;
@@ -55,6 +67,8 @@ void ThreeArcs(benchmark::State& state)
     aimState.RecordShot({{15, 0}, shot.Projectile->Config, shot.Trajectory, shot.Wind});
     aimState.SetReferenceAim({{15, 0}, {shot.Trajectory}, shot.Wind, 1});
     auto& preview = tank.Ground->Get<PlayerTrajectoryPreviewSystem>();
+    preview.PostLateTick();
+    const HeapCount count(state);
     for (auto _ : state)
         preview.PostLateTick();
 }

@@ -4,11 +4,11 @@
 #include "engine/physics/RigidBody.h"
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/aim/PlayerAimState.h"
+#include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
-#include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/ProvingGround.h"
 
@@ -143,29 +143,51 @@ TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
     EXPECT_NEAR(aim.CurrentAngles().Pitch, 15, 0.001f);
 }
 
-TEST_F(ProvingTests, HitsEveryTargetInRangeInAnyWind)
+/// From the nearest place on a drawn line.
+float DistanceTo(const std::vector<Vec3>& line, Vec3 point)
+{
+    float least = Distance(line.front(), point);
+    for (std::size_t i = 1; i < line.size(); i++)
+    {
+        const Vec3 way = line[i] - line[i - 1];
+        const float part = Clamp01(Dot(point - line[i - 1], way) / std::max(SquaredLength(way), 1e-9f));
+        least = std::min(least, Distance(line[i - 1] + way * part, point));
+    }
+    return least;
+}
+
+TEST_F(ProvingTests, HitsEveryTargetInRangeHoweverItStandsInAnyWind)
 {
     Random random(7);
     for (const float wind : {-9.f, 0.f, 5.f})
     {
-        Open("Slope", wind); // askew
-        const auto& aim = ground->Get<VehicleAimSystem>();
-        int solved = 0;
-        for (int i = 0; i < 8; i++)
+        Open("Flat", wind);
+        auto& aim = ground->Get<VehicleAimSystem>();
+        auto& preview = ground->Get<PlayerTrajectoryPreviewView>();
+        const auto& drawn = preview.GetTransform().Find("Current")->Get<LineRenderer>()->Points;
+        const Transform& muzzle = ground->Get<WeaponController>().TrajectoryRoot();
+        const Vec3 place = Body().Position();
+        int reached = 0;
+        for (int i = 0; i < 100; i++)
         {
-            const float yaw = random.Range(-25.f, 25.f), distance = random.Range(12.f, 45.f);
-            const Vec3 target =
-                Body().Position() + AngleAxis(yaw, Axis::Up) * Vec3(0, random.Range(-4.f, 6.f), distance);
+            const Quaternion askew =
+                AngleAxis(random.Range(-40.f, 40.f), Axis::Forward) * AngleAxis(random.Range(-40.f, 40.f), Axis::Right);
+            ground->Get<TankController>().SetPositionAndRotation(place, askew);
+            const Vec3 way(0, random.Range(-6.f, 12.f), random.Range(6.f, 60.f));
+            const Vec3 target = place + AngleAxis(random.Range(-40.f, 40.f), Axis::Up) * way;
             const VehicleAimTargetSolution solution = aim.SolveTarget(target, 1);
-            ASSERT_TRUE(solution.HasSolution);
+            ASSERT_TRUE(solution.HasSolution) << i;
             if (!solution.IsInRange || !solution.IsWithinAimLimits) continue;
-            solved++;
+            reached++;
+
+            aim.ApplyPassiveAim(solution.Angles);
             const VehicleAimSolution shot = *aim.CreateSolution(solution.Angles);
-            const Vec3 reached = WindTrajectoryEvaluator::GetPosition(
-                shot.Trajectory, solution.BallisticSolution.TimeToTarget, shot.Wind);
-            EXPECT_LT(Distance(reached, target), 0.01f) << wind << ", " << distance;
+            EXPECT_LT(Distance(muzzle.Position(), shot.Trajectory.Origin), 0.001f) << i;
+            EXPECT_LT(Angle(muzzle.Forward(), shot.Trajectory.InitialVelocity), 0.05f) << i;
+            preview.ShowCurrent(shot.Trajectory, shot.Wind, solution.Angles.Pitch, 100, 0.05f);
+            EXPECT_LT(DistanceTo(drawn, target), 0.01f) << wind << ", " << i;
         }
-        EXPECT_GE(solved, 6);
+        EXPECT_GE(reached, 60) << wind;
         ground.reset();
         Wait(0.1);
     }
