@@ -40,6 +40,7 @@ void TrajectoryPreviewController::Show(const BallisticTrajectory& trajectory, co
     if (!std::isfinite(sampleInterval) || sampleInterval <= 0) sampleInterval = UsualSampleInterval;
     LineRenderer& line = Line();
     SampleArc(trajectory, wind, maxDistance, sampleInterval, line.Points);
+    line.EndWidth = line.Width + widening * sampleInterval * static_cast<float>(line.Points.size() - 1);
     line.SetEnabled(BallisticSolver::IsFinite(line.Points.front()) && BallisticSolver::IsFinite(line.Points.back()));
 }
 

@@ -33,10 +33,11 @@ private:
 
     void InitializeColorGradients();
 
+    float widening = 0; // metres for each second of flight, so that one sees from afar where it ends
     std::optional<Gradient> normalColorGradient;
     Gradient highlightedColorGradient;
 
-    BOOST_DESCRIBE_CLASS(TrajectoryPreviewController, (Component), (), (), ())
+    BOOST_DESCRIBE_CLASS(TrajectoryPreviewController, (Component), (), (), (widening))
 };
 
 } // namespace KV::Skarnhold
