@@ -49,6 +49,7 @@ void TrajectoryPreviewController::InitializeColorGradients()
     if (normalColorGradient) return;
     normalColorGradient = Line().Colors;
     highlightedColorGradient = *normalColorGradient;
+    if (highlightedColorGradient.ColorKeys.empty()) highlightedColorGradient.ColorKeys.resize(1);
     for (ColorKey& key : highlightedColorGradient.ColorKeys)
         key.Color = {0, 1, 0, 1};
 }
