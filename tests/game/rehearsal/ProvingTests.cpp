@@ -119,6 +119,22 @@ TEST_F(ProvingTests, FiresWhateverTheDisplaysDo)
     EXPECT_TRUE(log.Contains("A display is broken."));
 }
 
+TEST_F(ProvingTests, AimsWithoutAProjectileButFiresNothing)
+{
+    using enum TouchEvent::Kind;
+    Open("Flat");
+    ground->Get<Armament>().ApplySetup({});
+    const auto& aim = ground->Get<VehicleAimSystem>();
+    Touch(Down, Free);
+    Slide(Free, Free + Vec2(60, 60));
+    Wait(0.5);
+    EXPECT_GT(aim.CurrentAngles().Yaw, 1);
+    EXPECT_FALSE(aim.CurrentSolution());
+    EXPECT_FALSE(aim.SolveTarget({0, 0, 20}, 1).HasSolution);
+    Touch(Up, Free + Vec2(60, 60));
+    EXPECT_FALSE(ground->Get<VehicleFireSystem>().CurrentShot());
+}
+
 TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
 {
     using enum TouchEvent::Kind;
