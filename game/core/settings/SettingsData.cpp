@@ -1,5 +1,7 @@
 #include "game/core/settings/SettingsData.h"
 
+#include <algorithm>
+
 namespace KV
 {
 
@@ -7,7 +9,8 @@ void SettingsData::Load(const SaveData& data)
 {
     const SettingsSaveData& saved = data.Settings;
     if (!saved.IsValid) return;
-    RenderScale.Set(saved.RenderScale);
+    if (saved.RenderScale > 0) // a damaged one is 0
+        RenderScale.Set(std::clamp(saved.RenderScale, MinRenderScale.Value(), MaxRenderScale.Value()));
     IsSoundsEnabled.Set(saved.IsSoundsEnabled);
     IsMusicEnabled.Set(saved.IsMusicEnabled);
     IsHapticEnabled.Set(saved.IsHapticEnabled);

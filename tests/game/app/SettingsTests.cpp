@@ -133,11 +133,33 @@ TEST(SettingsScreen, IsTouchedAndHeard)
         EXPECT_GT(std::ranges::max(recording.Samples()), 0.01f);
     }
     EXPECT_EQ(model->Language.Value(), "Deutsch");
+
+    std::string links;
+    const Subscription browser =
+        opened.Game.application.Device().LinkOpened.Subscribe([&](const std::string& link) { links += link + " "; });
+    Tap(opened.Game, opened.Screen(), "Body/Support");
+    Tap(opened.Game, opened.Screen(), "Body/Privacy");
+    EXPECT_EQ(links, "https://moravel.example/support https://moravel.example/privacy ");
     Tap(opened.Game, opened.Screen(), "Body/Version");
     EXPECT_TRUE(opened.Game.log.Contains("Developer mode activated"));
     Tap(opened.Game, opened.Screen(), "Close");
     opened.Game.Play(0.5);
     EXPECT_FALSE(opened.Frame().Current());
+}
+
+TEST(SettingsData, TakesTheOtherValuesOfADamagedSave)
+{
+    SaveData saved{.Settings = {.IsMusicEnabled = true, .IsHapticEnabled = true, .IsValid = true}};
+    for (const auto& [stored, kept] :
+         {std::pair(0.f, 1.f), {-2.f, 1.f}, {std::nanf(""), 1.f}, {0.5f, 0.5f}, {1e9f, 1.f}})
+    {
+        SettingsData data(*std::make_shared<SettingsConfig>());
+        saved.Settings.RenderScale = stored;
+        data.Load(saved);
+        EXPECT_EQ(data.RenderScale.Value(), kept) << stored;
+        EXPECT_TRUE(data.IsHapticEnabled.Value());
+        EXPECT_FALSE(data.IsSoundsEnabled.Value());
+    }
 }
 
 TEST(SettingsScreen, RestoresPurchasesOnceAtATime)
