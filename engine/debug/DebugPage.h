@@ -20,6 +20,8 @@ namespace Engine
 ///     page.Action("Technical", "Save", [this] { persistence.Save(); });
 ///     page.Fields("Shooting", *shootingConfig);
 ///
+/// One without a name isn't on the panel: its options are for scripts and tests.
+///
 /// Getters run only while their line is on the screen; setters run once for each finished edit. Category and name make
 /// the path by which scripts and tests reach an option.
 class DebugPage
@@ -63,6 +65,9 @@ public:
     {
         AddFields(category, {}, TypeOf<T>(), &object);
     }
+
+    /// Takes all options away.
+    void Clear() { options.clear(); }
 
     std::deque<DebugOption>& Options() { return options; }
 

@@ -49,7 +49,7 @@ void UIFrame::OnDestroyed()
 
 void UIFrame::Register(UIView& view)
 {
-    if (FindView(typeid(view)))
+    if (Find(typeid(view)))
         throw InvalidOperationError(fmt::format("A view of the class {} is registered already.", ShortClassName(view)));
     SceneObject& object = view.Object();
     object.SetActive(false);
@@ -76,7 +76,7 @@ void UIFrame::Unregister(UIView& view)
     if (wasInHistory) Forget(Request([this, previous] { return Present(previous, true, {}); }), this);
 }
 
-UIView* UIFrame::FindView(const std::type_info& type) const
+UIView* UIFrame::Find(const std::type_info& type) const
 {
     for (const Ref<UIView>& registered : views)
         if (UIView* view = registered.Get(); view && typeid(*view) == type) return view;
@@ -85,7 +85,7 @@ UIView* UIFrame::FindView(const std::type_info& type) const
 
 UIView& UIFrame::GetView(const std::type_info& type) const
 {
-    if (UIView* view = FindView(type)) return *view;
+    if (UIView* view = Find(type)) return *view;
     throw InvalidOperationError(fmt::format("No view of the class {} is registered.", ShortClassName(type)));
 }
 

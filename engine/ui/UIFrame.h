@@ -95,8 +95,10 @@ public:
     template <class T>
     T* Find() const
     {
-        return static_cast<T*>(FindView(typeid(T)));
+        return static_cast<T*>(Find(typeid(T)));
     }
+
+    UIView* Find(const std::type_info& type) const;
 
     /// InvalidOperationError when no view of this class is registered. Showing the current window's class again only
     /// swaps its view model.
@@ -162,7 +164,6 @@ private:
         CompletionSource<> Done;
     };
 
-    UIView* FindView(const std::type_info& type) const;
     UIView& GetView(const std::type_info& type) const;
 
     Task<> Request(std::move_only_function<Task<>()> work);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Cancellation.h"
+#include "engine/inject/Scope.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Transition.h"
 #include "engine/ui/ViewModel.h"
@@ -43,6 +44,10 @@ public:
 
     /// The class of its view models, whose members its file binds to.
     virtual const TypeInfo& ViewModelType() const = 0;
+
+    /// What it shows when it is opened with nothing in particular: the scope's own view model of that class, or a new
+    /// one.
+    virtual std::shared_ptr<ViewModel> MakeViewModel(Scope& scope) const = 0;
 
     ViewState State() const { return state; }
 
@@ -93,6 +98,12 @@ public:
     ViewKind Kind() const override { return What; }
 
     const TypeInfo& ViewModelType() const override { return TypeOf<Model>(); }
+
+    std::shared_ptr<ViewModel> MakeViewModel(Scope& scope) const override
+    {
+        Model* const shared = scope.Find<Model>();
+        return shared ? Keep(*shared) : scope.Create<Model>();
+    }
 
     std::shared_ptr<Model> GetViewModel() const { return std::dynamic_pointer_cast<Model>(UIView::GetViewModel()); }
 };

@@ -4,6 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
+#include "engine/data/TypeRegistry.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
@@ -17,6 +18,7 @@
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/localization/LocalizationManager.h"
 #include "game/core/remote/RemoteConfigLoader.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelLoader.h"
 #include "partners/MoravelSdk.h"
 
@@ -63,7 +65,8 @@ void AddShooting(DebugPage& page, Scope& scope)
 
     const auto processing = std::make_shared<AimProcessingChoice>(shooting);
     page.Choice(
-        "Aim", "AimProcessing", AimProcessingChoice::Names(), [processing] { return processing->Selected(); },
+        "Aim", "AimProcessing", AimProcessingChoice::Names(),
+        [processing] { return std::max(0, processing->Selected()); },
         [processing](int index) { processing->Select(index); });
     AddField(page, "Aim", "AimReleaseStabilization", shooting.AimReleaseStabilization.Enabled);
     AddField(page, "Aim", "AimFeedbackDegreesPerStep", shooting.AimFeedback.DegreesPerStep,
@@ -103,6 +106,15 @@ void AddLevels(DebugPage& page, Scope& scope)
             const auto& levels = scope.Get<LevelsConfig>().Configs;
             Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}));
         });
+}
+
+// ---- Screens
+
+/// "Screens/SettingsScreen" opens that one.
+void AddScreens(DebugPage& page, Scope& scope)
+{
+    for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
+        page.Action("Screens", type->Name(), [&scope, type] { Forget(OpenScreen(scope, type->Id())); });
 }
 
 // ---- The device and its player
@@ -202,11 +214,14 @@ void GameDebugOptions::AddOptions(DebugPage& page)
 
 Task<> GameDebugOptions::OnEntryPointLoading()
 {
+    page->Clear();
     AddInventory(*page, scope);
     AddShooting(*page, scope);
     AddWind(*page, scope);
     AddLevels(*page, scope);
     AddLanguages(*page, scope);
+    AddOptions(*page);
+    AddScreens(screens, scope);
     return {};
 }
 

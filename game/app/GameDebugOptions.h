@@ -16,7 +16,8 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    /// Adds what the save and the publisher's documents decide about: a script that sets it earlier would be overruled.
+    /// From now on the page is whole. What the save and the publisher's documents decide about comes only now, because
+    /// a script that sets it earlier would be overruled.
     Task<> OnEntryPointLoading() override;
 
 protected:
@@ -25,6 +26,7 @@ protected:
 
 private:
     Scope& scope;
+    DebugPage screens{""}; // for scripts alone
 };
 
 } // namespace KV::Skarnhold

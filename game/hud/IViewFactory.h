@@ -13,14 +13,13 @@ public:
     virtual ~IViewFactory() = default;
 
     /// A new view with its services, asleep and without a parent. Null when the class has no file.
+    virtual UIView* Create(const std::type_info& type) = 0;
+
     template <std::derived_from<UIView> T>
     T* Create()
     {
         return static_cast<T*>(Create(typeid(T)));
     }
-
-protected:
-    virtual UIView* Create(const std::type_info& type) = 0;
 };
 
 } // namespace KV

@@ -7,26 +7,17 @@
 namespace KV
 {
 
-/// Shows a screen with a new view model, unless it is the current window already. The screen is made when it is first
-/// asked for.
-template <class Screen, class Model>
+/// Shows a screen with its view model.
+template <class Screen>
 class OpenScreenCommand : public IAsyncCommand
 {
 public:
-    OpenScreenCommand(Scope& scope, UIFrame& uiFrame, IViewFactory& viewFactory)
-        : scope(scope), uiFrame(uiFrame), viewFactory(viewFactory)
-    {}
+    explicit OpenScreenCommand(Scope& scope) : scope(scope) {}
 
-    Task<> ExecuteAsync() override
-    {
-        UIView& screen = FindOrCreate<Screen>(uiFrame, viewFactory);
-        if (uiFrame.Current() != &screen) co_await uiFrame.Show(screen, scope.Create<Model>());
-    }
+    Task<> ExecuteAsync() override { return OpenScreen(scope, typeid(Screen)); }
 
 private:
     Scope& scope;
-    UIFrame& uiFrame;
-    IViewFactory& viewFactory;
 };
 
 } // namespace KV

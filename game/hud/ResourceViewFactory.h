@@ -15,7 +15,6 @@ public:
     ResourceViewFactory(std::string resourcesPath, Scope& scope) : resourcesPath(std::move(resourcesPath)), scope(scope)
     {}
 
-protected:
     UIView* Create(const std::type_info& type) override;
 
 private:

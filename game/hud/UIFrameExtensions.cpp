@@ -16,6 +16,22 @@ UIView* GetBaseWindow(const UIFrame& frame)
     return nullptr;
 }
 
+UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info& type)
+{
+    if (UIView* const known = frame.Find(type)) return *known;
+    const Ref<UIView> made = factory.Create(type);
+    frame.Register(*made);
+    return *made;
+}
+
+Task<> OpenScreen(Scope& scope, const std::type_info& type)
+{
+    auto& frame = scope.Get<UIFrame>();
+    UIView& screen = FindOrCreate(frame, scope.Get<IViewFactory>(), type);
+    if (frame.Current() == &screen) return {};
+    return frame.Show(screen, screen.MakeViewModel(scope));
+}
+
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation)
 {
     const double closeTime = Clock::Current().UnscaledNow() + delay;

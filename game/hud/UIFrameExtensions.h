@@ -11,14 +11,17 @@ namespace KV
 UIView* GetBaseWindow(const UIFrame& frame);
 
 /// The registered view of this class; the first time, it is made and registered.
+UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info& type);
+
 template <class T>
 T& FindOrCreate(UIFrame& frame, IViewFactory& factory)
 {
-    if (T* const known = frame.Find<T>()) return *known;
-    const Ref<T> made = factory.Create<T>();
-    frame.Register(*made);
-    return *made;
+    return static_cast<T&>(FindOrCreate(frame, factory, typeid(T)));
 }
+
+/// Shows a screen with its view model, unless it is the current window already. The screen is made when it is first
+/// asked for.
+Task<> OpenScreen(Scope& scope, const std::type_info& type);
 
 /// Hides a popup so many seconds of the player's time from now, as soon as it is the current window and takes touches.
 /// Ends when the popup is gone; a cancellation leaves it as it is.

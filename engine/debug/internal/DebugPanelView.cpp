@@ -62,7 +62,8 @@ void DebugPanelView::DrawPages()
     if (!ImGui::BeginTabBar("pages", flags)) return;
     std::vector<std::string> names;
     for (const DebugPage* page : panel.pages)
-        if (std::ranges::find(names, page->Name()) == names.end()) names.push_back(page->Name());
+        if (!page->Name().empty() && std::ranges::find(names, page->Name()) == names.end())
+            names.push_back(page->Name());
     const auto tab = [&](const std::string& name, auto draw) {
         const bool isWanted = wantedPage == name;
         if (!ImGui::BeginTabItem(name.c_str(), nullptr, isWanted ? ImGuiTabItemFlags_SetSelected : 0)) return;
@@ -115,7 +116,8 @@ void DebugPanelView::DrawOption(DebugOption& option)
     {
         ImGui::AlignTextToFramePadding();
         ImGui::TextUnformatted(name.c_str());
-        ImGui::SameLine(ImGui::GetContentRegionAvail().x * 0.52f);
+        const float nameEnd = ImGui::GetItemRectSize().x + ImGui::GetStyle().ItemSpacing.x;
+        ImGui::SameLine(std::max(ImGui::GetContentRegionAvail().x * 0.52f, nameEnd));
         ImGui::SetNextItemWidth(-1);
         DrawValue(option);
     }

@@ -7,13 +7,12 @@
 namespace KV
 {
 
-class OpenSettingsCommand : public OpenScreenCommand<SettingsScreen, SettingsScreenViewModel>
+class OpenSettingsCommand : public OpenScreenCommand<SettingsScreen>
 {
     using OpenScreenCommand::OpenScreenCommand;
 };
 
-class ShowRestoreSuccessfulScreenCommand
-    : public OpenScreenCommand<RestoreSuccessfulScreen, RestoreSuccessfulScreenViewModel>
+class ShowRestoreSuccessfulScreenCommand : public OpenScreenCommand<RestoreSuccessfulScreen>
 {
     using OpenScreenCommand::OpenScreenCommand;
 };

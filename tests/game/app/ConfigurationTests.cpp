@@ -4,9 +4,11 @@
 #include "engine/data/Assets.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/host/Folders.h"
+#include "engine/scene/Scenes.h"
 #include "game/app/AimProcessingChoice.h"
 #include "game/core/PersistenceManager.h"
 #include "game/core/settings/SettingsData.h"
+#include "game/levels/LevelsConfig.h"
 #include "saves/JsonSaveHandler.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -87,17 +89,17 @@ TEST(DebugOptions, KeepValuesSoundAndSwitchedConfigurationsAsTheyWere)
     const struct
     {
         std::string Path, Entered, Kept;
-    } cases[] = {{"Aim/AimFeedbackDegreesPerStep", "0.05", "0.1"}, {"Wind/WindyLevelProbability", "1.4", "1.0"},
-                 {"Gameplay/AimReturnSpeed", "-3", "0.0"},         {"Inventory/Components", "12", "12"},
-                 {"Technical/Localization", "Deutsch", "Deutsch"}, {"Levels/LevelsList", "Millbrook", "Millbrook"}};
+    } cases[] = {{"Aim/AimFeedbackDegreesPerStep", "0.05", "0.1"},
+                 {"Wind/WindyLevelProbability", "1.4", "1.0"},
+                 {"Gameplay/AimReturnSpeed", "-3", "0.0"},
+                 {"Inventory/Components", "12", "12"},
+                 {"Technical/Localization", "Deutsch", "Deutsch"}};
 
     for (const auto& [path, entered, kept] : cases)
     {
         panel.Write(path, entered);
         EXPECT_EQ(panel.Read(path), kept);
     }
-    game.Play(3);
-    EXPECT_EQ(panel.Read("Levels/LevelsList"), "Millbrook");
 
     const std::shared_ptr<IPlayerAimProcessingConfig>& processing = game.Get<ShootingConfig>().AimProcessing;
     panel.Write("Aim/AimProcessing", "OneEuro");
@@ -106,6 +108,23 @@ TEST(DebugOptions, KeepValuesSoundAndSwitchedConfigurationsAsTheyWere)
     EXPECT_NE(processing, edited);
     panel.Write("Aim/AimProcessing", "OneEuro");
     EXPECT_EQ(processing, edited);
+}
+
+TEST(DebugOptions, SwitchToAnotherLevelAndBack)
+{
+    PlayedGame game;
+    game.Begin();
+    Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs.push_back(std::make_shared<LevelConfig>("Yard"));
+    while (!DebugPanel::Current().Has("Levels/LevelsList"))
+        game.Play(0.01);
+    for (const char* level : {"Yard", "Millbrook"}) // the first one while the game is still starting
+    {
+        DebugPanel::Current().Write("Levels/LevelsList", level);
+        game.Play(3);
+        EXPECT_EQ(Scenes::Current().Active().Name(), level);
+        EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), level);
+    }
+    EXPECT_TRUE(game.IsLoaded());
 }
 
 } // namespace

@@ -1,13 +1,9 @@
-#include "engine/core/ClassName.h"
-#include "engine/data/Assets.h"
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
-#include "engine/scene/Scenes.h"
-#include "engine/scene/ScopeComponent.h"
-#include "engine/ui/Canvas.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/SampleViewModel.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <algorithm>
@@ -62,39 +58,40 @@ bool HasLetters(const std::string& text)
     return std::ranges::any_of(text, [](unsigned char letter) { return std::isalpha(letter) || letter >= 0x80; });
 }
 
+/// How many texts the view has. Those that don't follow the language are faults.
+std::size_t CheckTexts(SceneObject& view)
+{
+    Localization& languages = *Localization::Find();
+    languages.Select("en");
+    const std::vector<std::string> english = TextsOf(view);
+    languages.Select("de");
+    const std::vector<std::string> german = TextsOf(view);
+    EXPECT_EQ(english.size(), german.size());
+    for (std::size_t i = 0; i < std::min(english.size(), german.size()); i++)
+        if (HasLetters(english[i]) && !Untranslated.contains(english[i])) EXPECT_NE(english[i], german[i]);
+    return english.size();
+}
+
+/// Each screen is opened as the game does it, and then with samples of all that its view model could ever show.
 TEST(Languages, ReachEveryTextOfEveryScreen)
 {
     PlayedGame game;
     game.BeginAndLoad();
-    Localization& languages = *Localization::Find();
-    SceneObject& sheet = Scenes::Current().Active().Create("Sheet");
-    sheet.Add<RectTransform>();
-    sheet.Add<Canvas>();
-    auto& holder = sheet.Add<ViewModelComponent>();
+    auto& scope = game.Get<Scope>();
+    auto& frame = game.Get<UIFrame>();
 
-    int seen = 0;
+    std::size_t seen = 0;
     for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
     {
-        const auto model = Assets::Current().Find<SceneObject>(fmt::format("UI/{}", type->Name()));
-        if (!model) continue;
-        holder.SetViewModel(SampleViewModel::FromJson(SampleOf(model->Get<UIView>()->ViewModelType())));
-        SceneObject& view = *Instantiate(model, {.Active = false, .Parent = &sheet});
-        InjectHierarchy(game.Get<Scope>(), view);
-        view.SetActive(true);
-
-        languages.Select("en");
-        const std::vector<std::string> english = TextsOf(view);
-        languages.Select("de");
-        const std::vector<std::string> german = TextsOf(view);
-        ASSERT_EQ(english.size(), german.size());
-        for (std::size_t i = 0; i < english.size(); i++)
-            if (HasLetters(english[i]) && !Untranslated.contains(english[i]))
-                EXPECT_NE(english[i], german[i]) << type->Name();
-        seen += static_cast<int>(english.size());
-        Destroy(view);
-        game.Play(0.05);
+        SCOPED_TRACE(type->Name());
+        game.application.Finish(OpenScreen(scope, type->Id()));
+        UIView& view = *frame.Find(type->Id());
+        seen += CheckTexts(view.Object());
+        game.application.Finish(frame.Show(view, SampleViewModel::FromJson(SampleOf(view.ViewModelType()))));
+        seen += CheckTexts(view.Object());
+        game.application.Finish(frame.Hide(view));
     }
-    EXPECT_GT(seen, 10);
+    EXPECT_GT(seen, 20u);
 }
 
 } // namespace
