@@ -26,7 +26,8 @@ struct DebugOption;
 ///
 ///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Level 3; wait 5; picture shop.png; quit"
 ///
-/// "press Pay" answers a system dialog, and "tap 270 600" touches whatever a picture shows there.
+/// "press Pay" answers a system dialog, "tap 270 600" touches whatever a picture shows there, and "show Game" opens the
+/// panel at a page.
 class DebugPanel
 {
 public:

@@ -52,6 +52,8 @@ Task<> RunStep(std::string text)
             co_await NextFrame(exit);
     else if (TakeWord(step, "tap"))
         co_await Tap(std::string(step));
+    else if (TakeWord(step, "show"))
+        DebugPanel::Current().Show(step);
     else if (TakeWord(step, "picture"))
     {
         if (!Application::Current().Display().CanDraw()) throw InvalidOperationError("Nothing is drawn.");

@@ -119,7 +119,7 @@ TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
 
 TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
 {
-    Application application({{"run", "Player/Gold=7; wait 1; Player/Save; press Yes; tap 20 30.5; quit"}});
+    Application application({{"run", "Player/Gold=7; wait 1; Player/Save; press Yes; tap 20 30.5; show Game; quit"}});
     std::string story;
     const Subscription game = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent& event) {
         const auto& touch = std::get<TouchEvent>(event);
@@ -142,6 +142,7 @@ TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
         application.Step(0.1);
     EXPECT_EQ(answer.Result(), "Yes");
     EXPECT_EQ(story, "gold 7, saved, touch 20 30.5, touch 20 30.5, ");
+    EXPECT_TRUE(DebugPanel::Current().IsShown());
 }
 
 TEST(DebugLock, OpensWithTheCodeAndShutsAfterThreeWrongOnes)
