@@ -118,6 +118,7 @@ void BattleReferee::LookAround()
         Require(!isOver || (!aims && !drives), rehearsal.NameOf(entity) + " has inputs after the end");
     }
     Require(aiming <= 1, "two sides aim at once");
+    aim.LookAround();
 }
 
 /// Nothing of the battle may remain, at once; what is being told of a moment has to come to its end first.

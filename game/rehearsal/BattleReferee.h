@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/CombatActionTracker.h"
-#include "game/rehearsal/Rehearsal.h"
+#include "game/rehearsal/AimReferee.h"
 
 #include <map>
 #include <string>
@@ -39,6 +39,7 @@ private:
     void Require(bool holds, const std::string& what);
 
     Rehearsal& rehearsal;
+    AimReferee aim{rehearsal, [this](bool holds, const std::string& what) { Require(holds, what); }};
     std::vector<std::string> faults;
     std::vector<Subscription> subscriptions, inLevel;
     std::vector<BattleMoment> moments; // of the present battle, each when it came for the first time

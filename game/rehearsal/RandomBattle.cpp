@@ -24,7 +24,7 @@ public:
 
         for (int i = random.Range(1, 8); i > 0; i--)
             script.Turns.push_back(Turn());
-        for (int i = Chance(0.5f) ? random.Range(1, 4) : 0; i > 0; i--)
+        for (int i = Chance(0.7f) ? random.Range(1, 7) : 0; i > 0; i--)
             script.Events.push_back(Event());
         for (int i = random.Range(0, 4); i > 0; i--)
             script.Revives.push_back({.IsAccepted = Chance(0.7f), .Fails = Chance(0.1f)});
@@ -70,9 +70,21 @@ private:
             .Answer = Chance(0.8f) ? OpponentAnswer::Normal
                                    : One({OpponentAnswer::Late, OpponentAnswer::IsCancelled, OpponentAnswer::Fails})};
         if (Chance(0.85f)) turn.After = One({0.f, 0.5f, 1.5f, 2.f});
+        for (int i = Chance(0.5f) ? random.Range(1, 4) : 0; i > 0; i--)
+            turn.Strokes.push_back(Stroke());
         for (int i = random.Range(0, 4); i > 0; i--)
             turn.Hits.push_back({Participant(), random.Range(0.f, 90.f)});
         return turn;
+    }
+
+    /// From anywhere, a drive button too, to anywhere.
+    Skarnhold::Stroke Stroke()
+    {
+        const auto place = [this] { return Vec2(random.Value(), random.Value()); };
+        return {.From = Chance(0.15f) ? Vec2(0.13f, 0.22f) : place(),
+                .To = place(),
+                .Duration = One({0.f, 0.1f, 0.4f, 1.f}),
+                .Lift = One({0.f, 0.1f, 0.45f, 0.6f, 1.f, 3.f})};
     }
 
     ScriptedEvent Event()
@@ -84,7 +96,7 @@ private:
             event.On = static_cast<BattleMoment>(random.Range(0, static_cast<int>(BattleMoment::Finished) + 1));
         event.Time = random.Range(1, 4);
         if (Chance(0.2f)) event.OpenDamage = One({0.05f, 3.f});
-        switch (random.Range(0, 8))
+        switch (random.Range(0, 14))
         {
         case 0:
             event.Drown = Chance(0.5f) ? 0 : Participant();
@@ -104,6 +116,19 @@ private:
             break;
         case 6:
             event.ChangeVehicle = true;
+            break;
+        case 7:
+        case 8:
+            event.Stroke = Stroke();
+            break;
+        case 9:
+            event.LockAim = One({0.05f, 0.5f, 3.f});
+            break;
+        case 10:
+            event.RefuseShots = One({0.5f, 5.f});
+            break;
+        case 11:
+            event.LookAway = One({0.05f, 0.5f, 3.f});
             break;
         default:
             event.Throw = event.On.has_value();

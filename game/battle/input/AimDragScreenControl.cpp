@@ -1,5 +1,6 @@
 #include "game/battle/input/AimDragScreenControl.h"
 
+#include "engine/host/Application.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
@@ -16,6 +17,7 @@ constexpr float LeastMovement = 1e-10f; // squared
 
 void AimDragScreenControl::OnInput()
 {
+    if (!Application::Current().HasFocus()) return CancelInput();
     const Touchscreen& screen = Input::Current().Screen();
     if (!finger)
     {

@@ -12,7 +12,7 @@ namespace KV::Skarnhold
 /// in heights of the canvas, and `TouchControl` with 1 while the finger is down.
 ///
 /// A finger that began on a button aims as soon as it slides off, and then doesn't click. One that began on a drive
-/// button, or was down before this was there, does nothing until it lifts.
+/// button, or was down before this was there or the player looked at the program, does nothing until it lifts.
 class AimDragScreenControl : public OnScreenControl
 {
 public:
