@@ -149,15 +149,6 @@ void AimDragScreenControl::LateUpdate()
     if (mustRestore) RestoreSuppressedGraphics(); // the finger that lifted has been heard by all
 }
 
-void AimDragScreenControl::OnEnabled()
-{
-    OnScreenControl::OnEnabled();
-    const Touch* touch = Input::Current().Screen().Primary();
-    if (!touch || !touch->IsHeld()) return;
-    finger = touch->Finger;
-    inputState = InputState::BlockedUntilRelease;
-}
-
 void AimDragScreenControl::OnDisabled()
 {
     CancelInput();

@@ -20,7 +20,6 @@ public:
 
     void OnInput() override;
     void LateUpdate() override;
-    void OnEnabled() override;
     void OnDisabled() override;
 
 private:
