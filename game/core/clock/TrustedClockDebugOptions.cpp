@@ -8,11 +8,13 @@ namespace KV
 namespace
 {
 
-/// "1.02:00:00" is a day and two hours.
+/// "1.02:00:00" is a day and two hours, "02:00:00" the hours alone.
 std::string DaysAndTime(TimeSpan span)
 {
     const std::int64_t seconds = std::chrono::floor<std::chrono::seconds>(span).count();
-    return fmt::format("{}.{:02}:{:02}:{:02}", seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    const std::int64_t days = seconds / 86400;
+    return fmt::format("{}{:02}:{:02}:{:02}", days > 0 ? fmt::format("{}.", days) : "", seconds / 3600 % 24,
+                       seconds / 60 % 60, seconds % 60);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "game/core/localization/LocalizeStringEventBinder.h"
 
+#include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "game/core/localization/LocalizedStringArguments.h"
 
@@ -15,15 +16,19 @@ void LocalizeStringEventBinder::OnCreated()
 void LocalizeStringEventBinder::DeclareBindings()
 {
     const auto apply = [this] { TryApplyLocalization(); };
-    On(localizedString, [apply](const LocalizedString&) { apply(); }, apply);
-    On(entryKey, [apply](const std::string&) { apply(); }, apply);
+    const auto take = [this](bool isKey) {
+        isKeyLatest = isKey;
+        TryApplyLocalization();
+    };
+    On(localizedString, [take](const LocalizedString&) { take(false); }, apply);
+    On(entryKey, [take](const std::string&) { take(true); }, apply);
     On(parameters, apply);
 }
 
 void LocalizeStringEventBinder::TryApplyLocalization()
 {
     LocalizedString text = localizedString.Value();
-    if (text.IsEmpty()) text = {defaultTableReference, entryKey.Value()};
+    if (isKeyLatest) text = {defaultTableReference, entryKey.Value()};
     if (!parameters.empty())
     {
         const auto arguments = ArgumentsOf(parameters);
@@ -32,7 +37,7 @@ void LocalizeStringEventBinder::TryApplyLocalization()
         else
             text = {};
     }
-    Get<LocalizedLabel>()->SetString(std::move(text));
+    LogErrors([&] { Get<LocalizedLabel>()->SetString(std::move(text)); }, this);
 }
 
 } // namespace KV

@@ -32,6 +32,7 @@ private:
     VariableSlot<std::string> entryKey; // of the table that the label names
     std::vector<AnySlot> parameters;
     std::string defaultTableReference;
+    bool isKeyLatest = false; // it came after the string, and so counts
 
     BOOST_DESCRIBE_CLASS(LocalizeStringEventBinder, (Binder), (), (), (localizedString, entryKey, parameters))
 };

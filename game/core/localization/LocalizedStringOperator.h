@@ -41,8 +41,16 @@ private:
 /// For what takes plain text only: the text as it reads in the language of the moment.
 class LocalizedStringToStringOperator : public Operator<LocalizedString, std::string>
 {
+public:
+    void Feed(const BoundValue& value) override;
+
 protected:
     std::string Convert(const LocalizedString& value) override { return value.ToText(); }
+
+    void Take(const LocalizedString& value) override;
+
+private:
+    Subscription languageChange;
 };
 
 } // namespace KV

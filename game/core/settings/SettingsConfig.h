@@ -15,6 +15,12 @@ public:
 
     float MinRenderScale = 0.4f, MaxRenderScale = 1;
 
+    static void Mark(Marks<SettingsConfig>& marks)
+    {
+        marks[&SettingsConfig::MinRenderScale].Range(0.1, 2);
+        marks[&SettingsConfig::MaxRenderScale].Range(0.1, 2);
+    }
+
 private:
     BOOST_DESCRIBE_CLASS(SettingsConfig, (Asset), (MinRenderScale, MaxRenderScale), (), ())
 };

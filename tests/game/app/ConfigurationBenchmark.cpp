@@ -59,10 +59,11 @@ void TellTheTime(benchmark::State& state)
         benchmark::DoNotOptimize(clock.UtcNow());
 }
 
-/// With the settings open, over a level: until everything is laid out again. The argument says whether it changes.
+/// With the settings open, over a level: until everything is laid out again and drawn, since letters find their places
+/// only then. The argument says whether the language changes; the difference is what that takes.
 void ShowAFrame(benchmark::State& state)
 {
-    PlayedGame game;
+    PlayedGame game({{"display", "offscreen"}, {"width", "90"}, {"height", "160"}});
     game.BeginAndLoad();
     game.application.Finish(game.Get<CommandsFactory>().Create<OpenSettingsCommand>()->ExecuteAsync());
     bool isGerman = false;

@@ -104,8 +104,10 @@ struct BoundTexts : Languages
         RegisterUiTypes(Types);
         RegisterCoreTypes(Types);
         Types.Add<Purse>();
-        Texts.AddTable("en", "Shop", {{"Owned", "{1} {2} owns {0:00} coins"}, {"Private", "Private"}});
-        Texts.AddTable("de", "Shop", {{"Owned", "{1} {2} hat {0:00} Münzen"}, {"Private", "Gefreiter"}});
+        Texts.AddTable("en", "Shop",
+                       {{"Owned", "{1} {2} owns {0:00} coins"}, {"Private", "Private"}, {"Title", "Shop"}});
+        Texts.AddTable("de", "Shop",
+                       {{"Owned", "{1} {2} hat {0:00} Münzen"}, {"Private", "Gefreiter"}, {"Title", "Laden"}});
         Holder.SetViewModel(Player);
     }
 
@@ -157,8 +159,22 @@ TEST_F(BoundTexts, ChangeTheEntryOfTheirTable)
     EXPECT_EQ(rank.Content.ToText(), "");
     Player->Rank.Set("Private");
     EXPECT_EQ(rank.Content.ToText(), "Private");
+    Player->Title.Set(LocalizedString("@Shop/Title"));
+    EXPECT_EQ(rank.Content.ToText(), "Shop") << "the latest one counts";
     Player->Rank.Set("");
     EXPECT_EQ(rank.Content.ToText(), "");
+}
+
+TEST_F(BoundTexts, FollowTheLanguageAsPlainText)
+{
+    Player->Title.Set(LocalizedString("@Shop/Title"));
+    const Text& plain = Show("Plain");
+    EXPECT_EQ(plain.Content.ToText(), "Shop");
+    Manager.ChangeLocale("de");
+    EXPECT_EQ(plain.Content.ToText(), "Laden");
+    Player->Title.Clear();
+    Manager.ChangeLocale("en");
+    EXPECT_EQ(plain.Content.ToText(), "");
 }
 
 } // namespace
