@@ -1,4 +1,5 @@
 #include "engine/async/CompletionSource.h"
+#include "engine/audio/Haptics.h"
 #include "engine/audio/SoundRecording.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Folders.h"
@@ -145,6 +146,26 @@ TEST(SettingsScreen, IsTouchedAndHeard)
     Tap(opened.Game, opened.Screen(), "Close");
     opened.Game.Play(0.5);
     EXPECT_FALSE(opened.Frame().Current());
+}
+
+TEST(SettingsScreen, LetsVibrationBeFeltWhenItIsSwitchedOn)
+{
+    OpenedSettings opened;
+    const Haptics& device = Haptics::Current();
+    const auto switchTwice = [&] {
+        opened.Model()->SwitchHaptic.Execute();
+        opened.Model()->SwitchHaptic.Execute();
+    };
+    EXPECT_FALSE(opened.Model()->IsHapticEnabled.Value());
+    switchTwice();
+    EXPECT_EQ(device.PlayCount(), 0) << "nothing vibrates here";
+    EXPECT_FALSE(device.OutputEnabled);
+
+    opened.Game.Get<SettingsData>().IsHapticSupported.Set(true);
+    switchTwice();
+    EXPECT_EQ(device.PlayCount(), 1);
+    EXPECT_EQ(device.LastPreset(), HapticPreset::LightImpact);
+    EXPECT_FALSE(device.OutputEnabled);
 }
 
 TEST(SettingsData, TakesTheOtherValuesOfADamagedSave)
