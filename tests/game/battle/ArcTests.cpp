@@ -30,17 +30,16 @@ protected:
     const IAimingProfile* const profiles[2] = {&quasi, &plain};
 };
 
-TEST_F(ArcTests, ReachesWhatIsInRangeLowAndHigh)
+TEST_F(ArcTests, FindsTheWayToEachPlaceOfAFlight)
 {
     for (const IAimingProfile* profile : profiles)
-    {
-        int reached = 0;
-        for (int i = 0; i < 200; i++)
+        for (int i = 0; i < 300; i++)
         {
-            const Vec3 origin = Draw(10), target = origin + Draw(40), up = NormalizeOrZero(Draw(1));
-            const BallisticSolveResult arcs = profile->Solve(origin, target, Speed, up * -9.81f);
-            if (!arcs.IsInRange()) continue;
-            reached++;
+            const Vec3 origin = Draw(10), up = NormalizeOrZero(Draw(1)), gravity = up * -9.81f;
+            const BallisticTrajectory flight = profile->CreateTrajectory(origin, Draw(1), Speed, gravity);
+            const Vec3 target = flight.GetPosition(random.Range(0.2f, 3.f));
+            const BallisticSolveResult arcs = profile->Solve(origin, target, Speed, gravity);
+            EXPECT_TRUE(arcs.IsInRange()) << i;
             for (const BallisticSolution& arc : {arcs.LowArc(), arcs.HighArc()})
             {
                 EXPECT_LT(Distance(arc.Trajectory.GetPosition(arc.TimeToTarget), target), 0.02f) << i;
@@ -50,8 +49,6 @@ TEST_F(ArcTests, ReachesWhatIsInRangeLowAndHigh)
                       Dot(arcs.HighArc().Trajectory.InitialVelocity, up) + 0.001f)
                 << i;
         }
-        EXPECT_GT(reached, 50);
-    }
 }
 
 TEST_F(ArcTests, ComesNearOrSaysThatItCant)
