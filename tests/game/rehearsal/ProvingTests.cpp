@@ -159,6 +159,22 @@ TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
     EXPECT_NEAR(aim.CurrentAngles().Pitch, 15, 0.001f);
 }
 
+TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)
+{
+    Open("Rough");
+    Drive(1);
+    const Transform& muzzle = ground->Get<WeaponController>().TrajectoryRoot();
+    const Vec3 direction = muzzle.Forward();
+    float rocked = 0;
+    for (int i = 0; i < 400; i++)
+    {
+        application.Step(1.0 / 60); // never with the physics
+        rocked = std::max(rocked, Angle(ground->Tank().GetTransform().Up(), Axis::Up));
+        EXPECT_LT(Angle(muzzle.Forward(), direction), 0.05f) << i;
+    }
+    EXPECT_GT(rocked, 10);
+}
+
 /// From the nearest place on a drawn line.
 float DistanceTo(const std::vector<Vec3>& line, Vec3 point)
 {
