@@ -21,6 +21,7 @@ namespace Durabel
 /// | .bak | the state before |
 /// | .tmp | the next one, while it is being written |
 /// | .corrupt | the last file that couldn't be read, or not all of it |
+/// | .bak.corrupt | the same of the backup |
 ///
 /// Nothing here throws for what happens to files: it is logged, and the next best is done.
 class JsonSaveHandler

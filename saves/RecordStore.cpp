@@ -47,6 +47,7 @@ void RecordStore::Load(void* record)
     {
         object = recoverable->RecoverFromBackup();
         if (object && TryLoadSaveData(std::move(*object), record)) return;
+        if (object) recoverable->Distrust();
     }
     Log::Error("Unable to load a save object, create the new one.");
 }

@@ -47,12 +47,8 @@ void KeepAs(const path& file, const path& name)
 /// Whether a file belongs to a save of any name.
 bool IsSave(std::string name)
 {
-    for (const std::string_view ending : {Backup, Temporary, Corrupt})
-        if (name.ends_with(ending))
-        {
-            name.resize(name.size() - ending.size());
-            break;
-        }
+    for (const std::string_view ending : {Corrupt, Backup, Temporary}) // a backup may be corrupt
+        if (name.ends_with(ending)) name.resize(name.size() - ending.size());
     return name.ends_with("sav");
 }
 
@@ -139,6 +135,7 @@ std::optional<SaveObject> SaveFolder::LoadSibling(const path& file, const XorEnc
 {
     File& known = files[file];
     known.IsDistrusted = IsThere(file);
+    known.IsBackupUseless = true;
     const path backup = Beside(file, Backup), temporary = Beside(file, Temporary);
     for (const path& sibling : {backup, temporary})
     {
@@ -151,6 +148,7 @@ std::optional<SaveObject> SaveFolder::LoadSibling(const path& file, const XorEnc
             remove(backup, refusal);
             rename(temporary, backup, refusal);
         }
+        known.IsBackupUseless = false;
         known.IsRestored = true;
         Tell(LogLevel::Warning, fmt::format("Save file '{}' could not be loaded ({}), restored from '{}'.",
                                             file.string(), reason, sibling.string()));
@@ -186,7 +184,8 @@ void SaveFolder::Distrust(const path& file)
     }
     try
     {
-        copy_file(Beside(file, Backup), Beside(file, Corrupt), std::filesystem::copy_options::overwrite_existing);
+        const path backup = Beside(file, Backup);
+        copy_file(backup, Beside(backup, Corrupt), std::filesystem::copy_options::overwrite_existing);
     }
     catch (const std::exception&)
     {
@@ -200,9 +199,11 @@ bool SaveFolder::Write(const path& file, const PendingWrite& write)
     const Turn turn(*this);
     File& known = files[file];
     if (isClosed || write.Sequence <= known.Written) return true;
+    const path backup = Beside(file, Backup);
+    if (std::exchange(known.IsBackupUseless, false) && IsThere(backup)) SetAside(backup);
     try
     {
-        if (IsThere(file)) KeepAs(file, Beside(file, known.IsDistrusted ? Corrupt : Backup));
+        if (IsThere(file)) KeepAs(file, known.IsDistrusted ? Beside(file, Corrupt) : backup);
         WriteFile(file, content);
     }
     catch (const std::exception& error)

@@ -59,10 +59,11 @@ private:
 
     struct File
     {
-        std::int64_t Written = 0;  // the sequence number on the disk
-        int Failures = 0;          // in a row
-        bool IsDistrusted = false; // the main file must not become the backup
-        bool IsRestored = false;   // the state came from the backup
+        std::int64_t Written = 0;     // the sequence number on the disk
+        int Failures = 0;             // in a row
+        bool IsDistrusted = false;    // the main file must not become the backup
+        bool IsBackupUseless = false; // no state came from it when one was needed
+        bool IsRestored = false;      // the state came from the backup
     };
 
     class Turn;

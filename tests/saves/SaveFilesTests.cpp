@@ -52,9 +52,9 @@ char Find(const path& file)
     return text.starts_with(R"({"Data":")") && text.ends_with("}") ? text[9] : Broken;
 }
 
-const std::string_view Endings[] = {"", ".bak", ".tmp", ".corrupt"};
+const std::string_view Endings[] = {"", ".bak", ".tmp", ".corrupt", ".bak.corrupt"};
 
-/// The main file, its backup, its temporary file, and the one set aside.
+/// The main file, its backup, its temporary file, and those set aside: a main file and a backup.
 std::string Find(const JsonSaveHandler& files, std::string_view name)
 {
     std::string found;
@@ -101,21 +101,23 @@ TEST_F(SaveFiles, TheBestOfWhatLiesThereIsLoadedAndNothingElseIsLost)
     {
         std::string_view Lying, Loaded, Logged, After; // after two more saves, X and Y
     } cases[] = {
-        {"---", "none", "", "YX--"},
-        {"AB-", "A", "", "YX--"},
-        {"AB!", "A", "", "YX--"},
-        {"A/-", "A", "", "YX--"},
-        {"-B-", "B", "could not be loaded (NotFound), restored from", "YX--"},
-        {"!B-", "B", "could not be loaded (Corrupted), restored from", "YX-!"},
-        {"0BC", "B", "could not be loaded (Corrupted), restored from", "YX-0"},
-        {"/B-", "B", "could not be loaded (Unreadable), restored from", "YX-/"},
-        {"--C", "C", "could not be loaded (NotFound), restored from", "YX--"},
-        {"!!C", "C", "could not be loaded (Corrupted), restored from", "YX-!"},
-        {"/-C", "C", "could not be loaded (Unreadable), restored from", "YX-/"},
-        {"--!", "none", "(NotFound), and neither could what was kept beside it.", "YX--"},
-        {"!--", "none", "(Corrupted), and neither could what was kept beside it.", "YX-!"},
-        {"/0!", "none", "(Unreadable), and neither could what was kept beside it.", "YX-/"},
-        {"AB/", "A", "", "AA/-"}, // nothing can be written: the last good state stays
+        {"---", "none", "", "YX---"},
+        {"AB-", "A", "", "YX---"},
+        {"AB!", "A", "", "YX---"},
+        {"A/-", "A", "", "YX---"},
+        {"-B-", "B", "could not be loaded (NotFound), restored from", "YX---"},
+        {"!B-", "B", "could not be loaded (Corrupted), restored from", "YX-!-"},
+        {"0BC", "B", "could not be loaded (Corrupted), restored from", "YX-0-"},
+        {"/B-", "B", "could not be loaded (Unreadable), restored from", "YX-/-"},
+        {"--C", "C", "could not be loaded (NotFound), restored from", "YX---"},
+        {"!!C", "C", "could not be loaded (Corrupted), restored from", "YX-!-"},
+        {"/-C", "C", "could not be loaded (Unreadable), restored from", "YX-/-"},
+        {"--!", "none", "(NotFound), and neither could what was kept beside it.", "YX---"},
+        {"!--", "none", "(Corrupted), and neither could what was kept beside it.", "YX-!-"},
+        {"/0!", "none", "(Unreadable), and neither could what was kept beside it.", "YX-/0"},
+        {"!!-", "none", "(Corrupted), and neither could what was kept beside it.", "YX-!!"},
+        {"-/-", "none", "(NotFound), and neither could what was kept beside it.", "YX--/"},
+        {"AB/", "A", "", "AA/--"}, // nothing can be written: the last good state stays
     };
 
     int number = 0;
@@ -142,7 +144,7 @@ TEST_F(SaveFiles, ManyQuickSavesAreOneWriteOfTheNewest)
             Save(std::string(1, state));
     });
     EXPECT_EQ(Load(), "j");
-    EXPECT_EQ(Find(*files, "save"), "j---") << "a second write would have left a backup";
+    EXPECT_EQ(Find(*files, "save"), "j----") << "a second write would have left a backup";
 }
 
 TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
@@ -152,16 +154,16 @@ TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
         files->SaveToFile({.Data = "new"}, "save", Key);
     });
     EXPECT_EQ(Load(), "new");
-    EXPECT_EQ(Find(*files, "save"), "n---");
+    EXPECT_EQ(Find(*files, "save"), "n----");
 }
 
 TEST_F(SaveFiles, AfterQuittingASaveIsOnTheDiskWhenTheCallReturns)
 {
     Save("a");
     application.Quitting.Raise();
-    EXPECT_EQ(Find(*files, "save"), "a---");
+    EXPECT_EQ(Find(*files, "save"), "a----");
     Save("b");
-    EXPECT_EQ(Find(*files, "save"), "ba--");
+    EXPECT_EQ(Find(*files, "save"), "ba---");
 }
 
 TEST_F(SaveFiles, AFailingDiskRecovers)

@@ -146,7 +146,7 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
         std::string Main, Backup;
         int Amount;
         std::string_view Logged;
-        std::string SetAside; // after the next save
+        std::string SetAside, BackupSetAside = "none"; // after two more saves
     } cases[] = {
         {whole, whole, 5, "", "none"},
         {partly, whole, 7, "Save load error at path 'Settings.RenderScale': ", partly},
@@ -154,11 +154,12 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
         {R"({"Inv)", whole, 5, "Save data is not valid JSON (", R"({"Inv)"},
         {"[1]", whole, 5, "Unable to load a save object. (Expected an object.)", "[1]"},
         {"null", whole, 5, "Unable to load a save object. (", "null"},
-        {"", "", 0, "Unable to load a save object, create the new one.", ""},
-        {"", partly, 7, "Save load error at path 'Settings.RenderScale': ", partly},
+        {"", "", 0, "Unable to load a save object, create the new one.", "", ""},
+        {"", partly, 7, "Save load error at path 'Settings.RenderScale': ", "", partly},
+        {R"({"Inv)", "[1]", 0, "Unable to load a save object, create the new one.", R"({"Inv)", "[1]"},
     };
 
-    for (const auto& [main, backup, amount, logged, setAside] : cases)
+    for (const auto& [main, backup, amount, logged, setAside, backupSetAside] : cases)
     {
         SCOPED_TRACE(main + " with " + backup);
         std::filesystem::remove_all(folder.Path());
@@ -173,6 +174,7 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
         game.Persistence().Save();
         game.Files().CompletePendingWrites();
         EXPECT_EQ(Record(".corrupt"), setAside);
+        EXPECT_EQ(Record(".bak.corrupt"), backupSetAside);
     }
 }
 
