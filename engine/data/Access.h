@@ -133,7 +133,13 @@ struct OptionalAccess
 
     static void Clear(void* holder) { static_cast<std::optional<T>*>(holder)->reset(); }
 
-    static void* Emplace(void* holder) { return &static_cast<std::optional<T>*>(holder)->emplace(); }
+    static bool VisitFresh(void* holder, HolderAccess::Visit* visit, void* context)
+    {
+        T value{};
+        if (!visit(context, &value)) return false;
+        *static_cast<std::optional<T>*>(holder) = std::move(value);
+        return true;
+    }
 };
 
 template <class Pointer>

@@ -233,15 +233,10 @@ void JsonReader::ReadEnum(const JsonValue& from, const TypeInfo& type, void* to)
 
 void JsonReader::ReadOptional(const JsonValue& from, const TypeInfo& type, void* to)
 {
-    try
-    {
-        Read(from, type.Element(), type.Holder().Emplace(to));
-    }
-    catch (...)
-    {
-        type.Holder().Clear(to);
-        throw;
-    }
+    type.Holder().Fill(to, [&](void* value) {
+        Read(from, type.Element(), value);
+        return true;
+    });
 }
 
 void JsonReader::ReadTuple(const JsonValue& from, const TypeInfo& type, void* to)

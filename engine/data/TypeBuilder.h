@@ -333,7 +333,8 @@ private:
     void Describe(Type<std::optional<T>>)
     {
         using Access = OptionalAccess<T>;
-        static constexpr HolderAccess access{.Find = Access::Find, .Clear = Access::Clear, .Emplace = Access::Emplace};
+        static constexpr HolderAccess access{
+            .Find = Access::Find, .Clear = Access::Clear, .VisitFresh = Access::VisitFresh};
         type.kind = TypeKind::Optional;
         type.elementOf = &TypeOf<T>;
         type.holder = &access;

@@ -167,10 +167,21 @@ private:
 /// How the value of an optional or of an owning pointer is reached.
 struct HolderAccess
 {
+    using Visit = bool(void* context, void* value);
+
     void* (*Find)(
         const void* holder); // null when empty; in a pointer, the start of the whole object, whatever its class
     void (*Clear)(void* holder);
-    void* (*Emplace)(void* holder) = nullptr; // optionals only: a fresh value
+
+    // Optionals only.
+    bool (*VisitFresh)(void* holder, Visit* visit, void* context) = nullptr;
+
+    /// Replaces what the optional holds by a fresh value, unless set(value) gives false or throws.
+    template <class Function>
+    bool Fill(void* holder, Function set) const
+    {
+        return VisitFresh(holder, [](void* set, void* value) { return (*static_cast<Function*>(set))(value); }, &set);
+    }
 
     // Pointers only.
     const std::type_info& (*DynamicType)(const void* holder) = nullptr;

@@ -131,7 +131,10 @@ private:
         else if (holder.IsAsset)
             type.Assign(from, to);
         else if (type.Kind() == TypeKind::Optional)
-            Copy(type.Element(), value, holder.Emplace(to));
+            holder.Fill(to, [&](void* copy) {
+                Copy(type.Element(), value, copy);
+                return true;
+            });
         else if (const TypeInfo* held = HeldType(type, from))
             MakeHeld(type, to, *held, [&](void* copy) { Copy(*held, value, copy); });
     }

@@ -83,7 +83,7 @@ bool BoundValue::CopyTo(const TypeInfo& type, void* to) const
                                              ? TextContent(*static_cast<const LocalizedString*>(Address))
                                              : TextContent(ToText());
     else if (type.Kind() == TypeKind::Optional)
-        return CopyTo(type.Element(), type.Holder().Emplace(to));
+        return type.Holder().Fill(to, [&](void* value) { return CopyTo(type.Element(), value); });
     else if (type.Kind() == TypeKind::Pointer && HoldsObject(*Type))
         return Share(type, to, Object);
     else if (type.Kind() == TypeKind::Reference && HoldsObject(*Type))

@@ -71,6 +71,7 @@ struct Record
     float Ratio = 0.5f;
     double Exact = 0;
     std::string Name;
+    std::optional<float> Limit = 1.0f;
     std::optional<int> Level;
     Price Cost{.Amount = 3};
     std::vector<Price> Prices;
@@ -94,8 +95,8 @@ struct Record
         marks[&Record::Count].Range(0, 10);
     }
     BOOST_DESCRIBE_CLASS(Record, (),
-                         (IsOn, Count, Small, Big, Ratio, Exact, Name, Level, Cost, Prices, Flags, Pair, Ammo, Amounts,
-                          Weights, Done, Restrictions, Owned, Tint, Raw, When, Press),
+                         (IsOn, Count, Small, Big, Ratio, Exact, Name, Limit, Level, Cost, Prices, Flags, Pair, Ammo,
+                          Amounts, Weights, Done, Restrictions, Owned, Tint, Raw, When, Press),
                          (), ())
 };
 
@@ -221,10 +222,10 @@ TEST_F(JsonTest, ReadsEachTextAsItsDialectSays)
         {R"({"Owned":{"Amount":2}})", Json::Strict, R"({"Owned":{"Amount":2}})"},
 
         // A save loses the faulty parts alone.
-        {R"({"IsOn":"yes","Count":7,"Prices":[{"Amount":1},4,{"Amount":"x"},{"Currency":2}],"Amounts":{"1":5,"2":[]}})",
+        {R"({"IsOn":"yes","Limit":"low","Count":7,"Prices":[{"Amount":1},4,{"Amount":"x"},{"Currency":2}],"Amounts":{"1":5,"2":[]}})",
          Json::Save,
          R"({"Count":7,"Prices":[{"Amount":1},{},{"Currency":"Hard"}],"Amounts":{"1":5}})"
-         " | Expected true or false at IsOn. | Expected an object at Prices[1]."
+         " | Expected true or false at IsOn. | Expected a number at Limit. | Expected an object at Prices[1]."
          " | Expected an integer at Prices[2].Amount. | Expected an integer at Amounts.2."},
 
         // Ready pieces and colours.
@@ -267,11 +268,12 @@ TEST_F(JsonTest, WritesEachDialect)
         R"("Amounts":{"2":0},"Restrictions":[{"$type":"KV.Restrictions.BoolRestriction, Game"}],"Raw":"{broken"})");
 
     record.Restrictions.clear();
-    EXPECT_EQ(WriteJson(record, Json::Strict),
-              R"({"IsOn":true,"Count":0,"Small":0,"Big":0,"Ratio":0.1,"Exact":null,"n":"\"\\\u0001 �é",)"
-              R"("Cost":{"Currency":"Soft","Amount":0},"Prices":[{"Currency":"Soft","Amount":0}],"Flags":[],)"
-              R"("Pair":[0,0],"Ammo":["",0],"Amounts":{"2":0},"Weights":{},"Done":[],"Restrictions":[],)"
-              R"("Tint":{"r":0.0,"g":0.0,"b":0.0,"a":1.0},"Raw":"{broken","When":"0001-01-01T00:00:00Z"})");
+    EXPECT_EQ(
+        WriteJson(record, Json::Strict),
+        R"({"IsOn":true,"Count":0,"Small":0,"Big":0,"Ratio":0.1,"Exact":null,"n":"\"\\\u0001 �é",)"
+        R"("Limit":1.0,"Cost":{"Currency":"Soft","Amount":0},"Prices":[{"Currency":"Soft","Amount":0}],"Flags":[],)"
+        R"("Pair":[0,0],"Ammo":["",0],"Amounts":{"2":0},"Weights":{},"Done":[],"Restrictions":[],)"
+        R"("Tint":{"r":0.0,"g":0.0,"b":0.0,"a":1.0},"Raw":"{broken","When":"0001-01-01T00:00:00Z"})");
     EXPECT_TRUE(WriteJson(record, Json::Plain).contains(R"("Level":null,"Cost":{"Currency":1,"Amount":0})"));
     EXPECT_EQ(WriteJson(Record(), Json::Save), "{}");
 }
