@@ -23,14 +23,20 @@ constexpr std::size_t MostPieces = 100;
 // begins with how far the letter grows.
 constexpr std::string_view Look = R"(
 #pragma texture _BaseMap white
-#pragma vector _ClipArea 0 0 1e9 1e9
-#pragma vector _ClipEdge 0 0 0 0
+#pragma vector _InnerMask 0 0 1e9 1e9
+#pragma vector _OuterMask 0 0 1e9 1e9
+#pragma vector _MaskEdges 0 0 0 0
 #pragma blend alpha
 
 float Edge(vec2 place, vec2 size, float radius)
 {
     vec2 corner = abs(place) - size + radius;
     return length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - radius;
+}
+
+float Inside(vec2 place, vec4 mask, vec2 edge)
+{
+    return clamp(-Edge(place - mask.xy, mask.zw, edge.x) / max(edge.y, 1.0), 0.0, 1.0);
 }
 
 vec4 Surface(Fragment f)
@@ -55,23 +61,29 @@ vec4 Surface(Fragment f)
         color.a *= clamp(0.5 - edge / soft, 0.0, 1.0);
         if (f.Style.z > 0.0) color.a *= clamp(0.5 + (edge + f.Style.z) / pixel, 0.0, 1.0);
     }
-    float clip = Edge(f.World.xy - _ClipArea.xy, _ClipArea.zw, _ClipEdge.x);
-    color.a *= clamp(-clip / max(_ClipEdge.y, 1.0), 0.0, 1.0);
+#ifdef MASKED
+    color.a *= Inside(f.World.xy, _InnerMask, _MaskEdges.xy) * Inside(f.World.xy, _OuterMask, _MaskEdges.zw);
+#endif
     return color;
 }
 )";
 
 /// Kept by the application, so that all canvases draw with them. Where the processor draws, reading a picture takes
-/// more time than all the rest, so large boxes have a shader that doesn't.
-struct CanvasLooks
+/// more time than all the rest, and masks take a third, so whatever does without has a shader that doesn't.
+class CanvasLooks
 {
-    std::shared_ptr<Material> Pictured = Make("Canvas", "#define PICTURED\n");
-    std::shared_ptr<Material> Plain = Make("CanvasBoxes", "");
+public:
+    const std::shared_ptr<Material>& For(bool isPictured, bool isMasked) const { return looks[isPictured][isMasked]; }
 
-    static std::shared_ptr<Material> Make(const char* name, const char* definition)
+private:
+    static std::shared_ptr<Material> Make(const char* name, const char* definitions)
     {
-        return std::make_shared<Material>(name, std::make_shared<Shader>(name, definition + std::string(Look)));
+        return std::make_shared<Material>(name, std::make_shared<Shader>(name, definitions + std::string(Look)));
     }
+
+    std::shared_ptr<Material> looks[2][2] = {
+        {Make("CanvasBoxes", ""), Make("MaskedCanvasBoxes", "#define MASKED\n")},
+        {Make("Canvas", "#define PICTURED\n"), Make("MaskedCanvas", "#define PICTURED\n#define MASKED\n")}};
 };
 
 /// A box from this size on, in square units, is worth a draw of its own.
@@ -79,13 +91,16 @@ constexpr float LargeArea = 100 * 100;
 
 void SetClip(CanvasBatch& batch, const CanvasClip& clip)
 {
-    static const ShaderId area("_ClipArea"), edge("_ClipEdge");
-    const bool isWhole = clip == CanvasClip();
-    batch.Clip = isWhole ? std::optional<Rect>() : clip.Area;
-    const Vec2 center = clip.Area.Center(), half = clip.Area.Size() / 2;
-    const bool isPlain = clip.Radius <= 0 && clip.Softness <= 0;
-    batch.SetValue(area, isPlain ? Vec4(0, 0, 1e9f, 1e9f) : Vec4(center.x, center.y, half.x, half.y));
-    batch.SetValue(edge, Vec4(clip.Radius, clip.Softness, 0, 0));
+    static const ShaderId inner("_InnerMask"), outer("_OuterMask"), edges("_MaskEdges");
+    const auto place = [](const Rect& area) {
+        const Vec2 center = area.Center(), half = area.Size() / 2;
+        return Vec4(center.x, center.y, half.x, half.y);
+    };
+    const auto& [in, out] = clip.Edges;
+    batch.Clip = clip == CanvasClip() ? std::optional<Rect>() : clip.Area;
+    batch.SetValue(inner, place(in.Area));
+    batch.SetValue(outer, place(out.Area));
+    batch.SetValue(edges, Vec4(in.Radius, in.Softness, out.Radius, out.Softness));
 }
 
 } // namespace
@@ -165,8 +180,9 @@ void CanvasPainter::Fill(Group& group, const Matrix4& toSheet)
             triangles.push_back(first + index);
     }
     if (!group.Batch) group.Batch = std::make_shared<CanvasBatch>();
-    const CanvasLooks& looks = Application::Current().Shared<CanvasLooks>();
-    group.Batch->Material = group.Look ? group.Look : group.Picture ? looks.Pictured : looks.Plain;
+    const bool isMasked = group.Clip.Edges != CanvasClip().Edges;
+    group.Batch->Material =
+        group.Look ? group.Look : Application::Current().Shared<CanvasLooks>().For(group.Picture != nullptr, isMasked);
     SetClip(*group.Batch, group.Clip);
     group.Batch->SetTexture(group.Picture);
     group.Batch->Set(vertices, triangles);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Math.h"
 
+#include <array>
 #include <limits>
 #include <span>
 #include <vector>
@@ -16,9 +17,18 @@ class RectTransform;
 /// Nothing is seen or touched outside: a place in the space of the sheet on which things are drawn.
 struct CanvasClip
 {
+    /// The border of a mask that is more than a plain box.
+    struct Edge
+    {
+        Rect Area{Vec2(-1e9f), Vec2(1e9f)};
+        float Radius = 0;   // of its corners
+        float Softness = 0; // over how much things fade
+
+        bool operator==(const Edge&) const = default;
+    };
+
     Rect Area{Vec2(std::numeric_limits<float>::lowest()), Vec2(std::numeric_limits<float>::max())};
-    float Radius = 0;   // of its corners
-    float Softness = 0; // over how much things fade at its edge
+    std::array<Edge, 2> Edges; // the innermost first; those further out count as plain boxes
 
     bool operator==(const CanvasClip&) const = default;
 };

@@ -13,10 +13,10 @@ void Mask::Visit(CanvasWalk& walk)
         place.Encapsulate(TransformPoint(walk.ToSheet, corner).XY());
     CanvasClip& clip = walk.Now.Clip;
     clip.Area = {Max(clip.Area.Min, place.Min), Min(clip.Area.Max, place.Max)};
+    if (Radius <= 0 && Softness <= 0) return;
     const float size = Element().Size().x;
     const float scale = size > 0 ? place.Size().x / size : 1;
-    clip.Radius = Radius * scale;
-    clip.Softness = Softness * scale;
+    clip.Edges = {CanvasClip::Edge{place, Radius * scale, Softness * scale}, clip.Edges[0]};
 }
 
 } // namespace Engine
