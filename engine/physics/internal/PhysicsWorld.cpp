@@ -56,7 +56,13 @@ float HalfWidthOf(const btCollisionShape& shape)
     return std::min({half.x(), half.y(), half.z()});
 }
 
-/// A mesh counts as its hull when forces move it.
+/// A mesh counts as its hull when it is a trigger or when forces move it.
+bool NeedsHull(const Collider& collider)
+{
+    const Ref<RigidBody> body = collider.Body();
+    return collider.IsTrigger() || (body && !body->IsKinematic());
+}
+
 bool DependsOnMovement(const btCollisionShape& shape)
 {
     return shape.getShapeType() != BOX_SHAPE_PROXYTYPE && shape.getShapeType() != SPHERE_SHAPE_PROXYTYPE;
@@ -338,10 +344,9 @@ void PhysicsWorld::Reshape(Collider& collider)
 void PhysicsWorld::Shape(ColliderState& collider)
 {
     const Vec3 scale = collider.Owner->GetTransform().LossyScale();
-    const bool moves = collider.IsTrigger || (collider.Body && !collider.Body->Owner.IsKinematic());
     Vec3 center{0};
     collider.Scale = scale;
-    collider.Shape = collider.Owner->MakeShape(scale, moves, center);
+    collider.Shape = collider.Owner->MakeShape(scale, NeedsHull(*collider.Owner), center);
     if (collider.Shape) collider.Shape->setUserPointer(&collider);
     collider.Center = ToBullet(center);
     collider.Local = LocalPlace(collider);
@@ -412,7 +417,7 @@ Placed PhysicsWorld::PlaceAt(const Collider& collider, const btTransform& pose,
                              std::unique_ptr<btCollisionShape>& shape) const
 {
     Vec3 center;
-    shape = collider.MakeShape(collider.GetTransform().LossyScale(), false, center);
+    shape = collider.MakeShape(collider.GetTransform().LossyScale(), NeedsHull(collider), center);
     return {shape.get(), pose * btTransform(btQuaternion::getIdentity(), ToBullet(center))};
 }
 

@@ -2,7 +2,10 @@
 #include "engine/physics/Physics.h"
 #include "tests/engine/physics/TestWorld.h"
 
+#include <fmt/format.h>
+#include <functional>
 #include <gtest/gtest.h>
+#include <map>
 
 using namespace Engine;
 
@@ -210,6 +213,75 @@ TEST(Lookups, JudgeTouchByTheWay)
     ASSERT_TRUE(ray);
     EXPECT_NEAR(ray->Distance, 3, 1e-4);
     EXPECT_NEAR(ray->Normal.y, 1, 1e-6);
+}
+
+TEST(Lookups, ListAllThatTheyMeet)
+{
+    TestWorld world;
+    const Physics& physics = Physics::Current();
+    std::map<int, std::string> names;
+    const auto add = [&](const char* name, Vec3 position) -> BoxCollider& {
+        BoxCollider& box = world.MakeBox(position, {2, 2, 2});
+        names[box.InstanceId()] = name;
+        return box;
+    };
+    add("crate", {8, 0, 0}).Object().Add<RigidBody>();
+    add("wall", {4, 0, 0});
+    add("pool", {12, 0, 0}).SetTrigger(true);
+    add("aside", {4, 5, 0});
+    RigidBody& shell = add("shell", {-8, 0, 0}).Object().Add<RigidBody>();
+    BoxCollider& nose = add("nose", {-7, 0, 0});
+    nose.SetTrigger(true);
+    nose.GetTransform().SetParent(&shell.GetTransform());
+
+    const Vec3 way{2, 0, 0};
+
+    const struct
+    {
+        const char* Name;
+        std::function<void(const LookFor& what, std::vector<Hit>& hits)> Ask;
+        float Front; // x of what arrives first
+    } casts[] = {
+        {"ray", [&](auto& what, auto& hits) { physics.RayCastAll({}, way, 20, what, hits); }, 0},
+        {"ball", [&](auto& what, auto& hits) { physics.SphereCastAll({}, 0.5f, way, 20, what, hits); }, 0.5f},
+        {"box", [&](auto& what, auto& hits) { physics.BoxCastAll({}, Vec3(0.5f), {}, way, 20, what, hits); }, 0.5f},
+        {"body", [&](auto& what, auto& hits) { shell.SweepAll(way, 30, what, hits); }, -6},
+    };
+
+    const struct
+    {
+        LookFor What;
+        std::string Met, Overlapped;
+    } cases[] = {
+        {{}, "wall 3, crate 7, ", "crate wall "},
+        {{.Triggers = Triggers::Include}, "wall 3, crate 7, pool 11, ", "crate wall pool "},
+        {{.Triggers = Triggers::Only}, "pool 11, ", "pool "},
+        {{.Layers = LayerMask::Of({5}), .Triggers = Triggers::Include}, "", ""},
+    };
+
+    for (const auto& [what, met, overlapped] : cases)
+    {
+        std::vector<Hit> hits;
+        for (const auto& [name, ask, front] : casts)
+        {
+            ask(what, hits);
+            std::string found;
+            for (const Hit& hit : hits)
+                found += fmt::format("{} {:.3g}, ", names[hit.Collider.InstanceId()], hit.Distance + front);
+            EXPECT_EQ(found, met) << name;
+        }
+        std::vector<Ref<Collider>> colliders;
+        const auto tell = [&] {
+            std::string found;
+            for (const Ref<Collider>& collider : colliders)
+                found += names[collider.InstanceId()] + " ";
+            return found;
+        };
+        physics.OverlapBox({8, 0, 0}, {3.5f, 0.1f, 0.1f}, {}, what, colliders);
+        EXPECT_EQ(tell(), overlapped);
+        physics.OverlapBox({8, 0, 0}, {3.5f, 0.1f, 0.1f}, AngleAxis(90, Axis::Up), what, colliders);
+        EXPECT_EQ(tell(), overlapped.starts_with("crate") ? "crate " : "") << "across the way";
+    }
 }
 
 } // namespace

@@ -148,19 +148,27 @@ TEST(MeshGround, LetsPiecesSleep)
                                          << piece->Position().z;
 }
 
-TEST(MeshGround, HasNoWayOutUnlessItIsConvex)
+TEST(MeshGround, HasNoWayOutUnlessItCountsAsItsHull)
 {
-    TestWorld world;
-    MeshCollider& ground = world.Make({0, 0, 0}).Add<MeshCollider>();
-    ground.SetMesh(Columns(4, 0.5f, [](int x, int) { return x == 1 ? 1 : 3; })); // 1.5 high, with a ditch
-    const Collider& ball = *world.Drop({9, 9, 9}, true, 1).Get<Collider>();
-    const Pose inDitch{{0.75f, 1.3f, 1}, {}};
-    EXPECT_FALSE(Physics::Current().Overlap(ball, inDitch, ground, {}));
-    ground.SetConvex(true);
-    const auto wayOut = Physics::Current().Overlap(ball, inDitch, ground, {});
-    ASSERT_TRUE(wayOut);
-    EXPECT_NEAR(wayOut->Depth, 0.7f, 1e-4);
-    EXPECT_NEAR(wayOut->Direction.y, 1, 1e-4);
+    const std::pair<const char*, void (*)(MeshCollider& ground)> cases[] = {
+        {"concave", nullptr},
+        {"convex", [](MeshCollider& ground) { ground.SetConvex(true); }},
+        {"trigger", [](MeshCollider& ground) { ground.SetTrigger(true); }},
+        {"moved by forces", [](MeshCollider& ground) { ground.Object().Add<RigidBody>(); }},
+    };
+    for (const auto& [name, makeHull] : cases)
+    {
+        TestWorld world;
+        MeshCollider& ground = world.Make({0, 0, 0}).Add<MeshCollider>();
+        ground.SetMesh(Columns(4, 0.5f, [](int x, int) { return x == 1 ? 1 : 3; })); // 1.5 high, with a ditch
+        const Collider& ball = *world.Drop({9, 9, 9}, true, 1).Get<Collider>();
+        if (makeHull) makeHull(ground);
+        const auto wayOut = Physics::Current().Overlap(ball, {{0.75f, 1.3f, 1}, {}}, ground, {});
+        EXPECT_EQ(wayOut.has_value(), makeHull != nullptr) << name;
+        if (!wayOut) continue;
+        EXPECT_NEAR(wayOut->Depth, 0.7f, 1e-4) << name;
+        EXPECT_NEAR(wayOut->Direction.y, 1, 1e-4) << name;
+    }
 }
 
 TEST(MeshGround, IsSweptAsASlowSearchFindsIt)
