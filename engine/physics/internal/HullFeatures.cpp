@@ -44,7 +44,13 @@ btConvexPolyhedron HullFeatures::Scaled(Vec3 scale) const
             for (int first = 0, last = face.m_indices.size() - 1; first < last; first++, last--)
                 face.m_indices.swap(first, last);
     }
-    scaled.initialize2();
+    // What was found inside the hull still lies there: looking for it anew takes more time than any sweep.
+    const btVector3 sizes = factors.absolute();
+    scaled.m_localCenter *= factors;
+    scaled.m_extents *= sizes;
+    scaled.m_radius *= sizes[sizes.minAxis()];
+    scaled.mC *= factors;
+    scaled.mE *= sizes;
     return scaled;
 }
 
