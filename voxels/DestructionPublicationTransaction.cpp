@@ -161,16 +161,12 @@ Task<> DestructionPublicationTransaction::ShowHoles() const
         const MeshRebuildPublication plain =
             container.Data.IsCreated() ? container.StageMeshRebuild(true) : container.StageMeshClear();
         const Outcome<bool> ready = co_await Settle(Abandonable(plain.Readiness(), group->Lifetime()));
-        try
-        {
+        const auto finish = [&] {
             if (ready.HasValue() && ready.Value()) plain.Publish();
             plain.Cancel(); // after a publication it does nothing
             if (ready.IsFailed()) ready.Rethrow();
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), owner.Get());
-        }
+        };
+        LogErrors(finish, owner.Get());
     }
 }
 

@@ -19,14 +19,7 @@ void VoxelObserverCallbackQueue::Drain()
     {
         const Ref<IVoxelAnchorObserver> next = std::move(observers.front());
         observers.pop_front();
-        try
-        {
-            if (next) next->InvokeCallbacks();
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception());
-        }
+        if (next) LogErrors([&] { next->InvokeCallbacks(); });
     }
 }
 

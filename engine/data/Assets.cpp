@@ -89,14 +89,7 @@ void Assets::IndexFiles()
 Assets::~Assets()
 {
     for (const Kept& made : all)
-        try
-        {
-            made.Object->OnUnloaded();
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), made.Object.get());
-        }
+        LogErrors([&] { made.Object->OnUnloaded(); }, made.Object.get());
     for (const Kept& made : all)
         DropAssets(*made.Type, made.Start);
     current = previous;

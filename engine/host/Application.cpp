@@ -307,14 +307,7 @@ void Application::Leave()
     if (std::exchange(isOver, true)) return;
     SetFocus(false);
     Quitting.RaiseEach("Something failed while the program was ending: {0}");
-    try
-    {
-        exit.Cancel();
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception());
-    }
+    LogErrors([this] { exit.Cancel(); });
     services->Dispose();
     Ending.RaiseEach("Something failed while the scenes were ending: {0}");
     loop.CancelAll();

@@ -78,14 +78,7 @@ const std::string& Device::Id()
     if (IsId(id)) return id;
     if (!id.empty()) Log::Warning("The device's id was damaged, and a new one was made.");
     id = MakeId();
-    try
-    {
-        WriteFile(file, id);
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception());
-    }
+    LogErrors([&] { WriteFile(file, id); });
     return id;
 }
 

@@ -105,15 +105,10 @@ void Preferences::Flush()
     boost::json::object document;
     for (const auto& [key, value] : values)
         std::visit([&](const auto& content) { document[key] = content; }, value);
-    try
-    {
+    LogErrors([&] {
         WriteFile(file, boost::json::serialize(document));
         hasChanged = false;
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception());
-    }
+    });
 }
 
 } // namespace Engine

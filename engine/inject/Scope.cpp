@@ -264,14 +264,7 @@ void Scope::End(Service& service)
     service.IsEnded = true;
     Living* const life = service.Life.Get();
     if (service.Owner && life) Ownership::End(*life);
-    try
-    {
-        if (service.Roles.Disposable) service.Roles.Disposable->Dispose();
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception(), life);
-    }
+    if (service.Roles.Disposable) LogErrors([&] { service.Roles.Disposable->Dispose(); }, life);
     if (service.Return) service.Return();
 }
 

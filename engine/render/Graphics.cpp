@@ -245,14 +245,7 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
 void Graphics::AskFeatures(PassList& passes) const
 {
     for (const std::shared_ptr<RenderFeature>& feature : Settings->Features)
-        try
-        {
-            if (feature) feature->AddPasses(passes);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), feature.get());
-        }
+        if (feature) LogErrors([&] { feature->AddPasses(passes); }, feature.get());
 }
 
 /// Without any camera the sky still shows under the controls.

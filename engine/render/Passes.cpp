@@ -64,14 +64,7 @@ void PassList::Run(PassPoint point, PassContext& context) const
         if (pass.Point != point) continue;
         const ProfileScope scope(pass.Name);
         context.Picture().Use();
-        try
-        {
-            pass.Run(context);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception());
-        }
+        LogErrors([&] { pass.Run(context); });
         GlDevice::Find()->CheckErrors(pass.Name);
     }
 }

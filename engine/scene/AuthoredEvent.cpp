@@ -21,14 +21,8 @@ void Mark(Marks<AuthoredCall>& marks)
 void AuthoredEvent::Raise()
 {
     for (const auto& [target, call] : steps)
-        if (Living* object = target.Get()) try
-            {
-                call.What->Call(dynamic_cast<void*>(object), call.Argument.get());
-            }
-            catch (...)
-            {
-                Log::Exception(std::current_exception(), owner.Get());
-            }
+        if (Living* object = target.Get())
+            LogErrors([&] { call.What->Call(dynamic_cast<void*>(object), call.Argument.get()); }, owner.Get());
     Event::Raise();
 }
 

@@ -79,14 +79,8 @@ void FlowGraphOwner::Enter(FlowState* next)
     stateTime = 0;
     if (left)
         for (const auto& action : left->Actions)
-            if (std::exchange(action->phase, FlowAction::Phase::Waiting) == FlowAction::Phase::Running) try
-                {
-                    action->OnStop(true);
-                }
-                catch (...)
-                {
-                    Log::Exception(std::current_exception(), this);
-                }
+            if (std::exchange(action->phase, FlowAction::Phase::Waiting) == FlowAction::Phase::Running)
+                LogErrors([&] { action->OnStop(true); }, this);
 }
 
 void FlowGraphOwner::StartActions()

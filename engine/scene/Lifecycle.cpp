@@ -27,14 +27,7 @@ Lifecycle::Lifecycle()
 
 void Lifecycle::Call(Component& component, Callback callback)
 {
-    try
-    {
-        (component.*callback)();
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception(), &component);
-    }
+    LogErrors([&] { (component.*callback)(); }, &component);
 }
 
 // ---- Updates

@@ -37,14 +37,7 @@ void Remains::Take(std::shared_ptr<Component> component)
 void Remains::CancelWaits()
 {
     for (const auto& source : std::exchange(waits, {}))
-        try
-        {
-            source->Cancel();
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception());
-        }
+        LogErrors([&] { source->Cancel(); });
 }
 
 void Remains::Free()

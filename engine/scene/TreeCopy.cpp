@@ -67,14 +67,7 @@ void TreeCopy::Fill() const
         void* const start = dynamic_cast<void*>(to);
         CopyValue(*type, dynamic_cast<const void*>(from), start, follow);
         if (to == to->object->transform.get()) to->object->transform->CopyLocal(*from->object->transform);
-        try
-        {
-            type->OnRead(start);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), to);
-        }
+        LogErrors([&] { type->OnRead(start); }, to);
     }
 }
 

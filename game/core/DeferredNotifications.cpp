@@ -17,14 +17,7 @@ void DeferredNotifications::End() noexcept
 {
     if (--depth > 0) return;
     for (const auto& notification : std::exchange(pending, {}))
-        try
-        {
-            notification();
-        }
-        catch (...)
-        {
-            Engine::Log::Exception(std::current_exception());
-        }
+        Engine::LogErrors([&] { notification(); });
 }
 
 } // namespace KV

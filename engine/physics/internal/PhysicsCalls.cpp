@@ -142,14 +142,7 @@ void PhysicsWorld::CallListeners(Side& own, Side& other, Change change, Call cal
         if (!listener) continue;
         if (const auto* component = dynamic_cast<const Component*>(listener.Get()); component && !component->IsActive())
             continue;
-        try
-        {
-            call(*listener);
-        }
-        catch (...)
-        {
-            Log::Exception(std::current_exception(), own.Collider.Get());
-        }
+        LogErrors([&] { call(*listener); }, own.Collider.Get());
     }
 }
 

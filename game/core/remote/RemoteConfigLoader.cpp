@@ -17,14 +17,8 @@ const Partners::MoravelGameConfig& RemoteConfigLoaderBase::Documents()
 
 void RemoteConfigLoaderBase::LogDefaultConfig() const
 {
-    try
-    {
-        Log::Info(fmt::format("Remote {} default: {}", ShortClassName(*this), SerializeDefaultConfig()));
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception());
-    }
+    LogErrors(
+        [this] { Log::Info(fmt::format("Remote {} default: {}", ShortClassName(*this), SerializeDefaultConfig())); });
 }
 
 bool RemoteConfigLoaderBase::TryDeserialize(void* data) const
