@@ -67,6 +67,20 @@ TEST(AimProcessing, GivesTheSameAimAtEachFrameRate)
         }
 }
 
+/// However long it has been there.
+TEST(AimProcessing, AimsAlikeWithAFingerThatRestedBefore)
+{
+    Chain chain;
+    chain.Config.AimProcessing = std::make_shared<PlayerAimProcessingChainConfig>();
+    const Vec2 usual = chain.Stroke({0.03f, 0.12f}, 60);
+    for (int frames = 1; frames < 5; frames++)
+    {
+        for (int i = 0; i < frames; i++)
+            chain.Processor.Process({}, 1.f / 60);
+        EXPECT_EQ(chain.Stroke({0.03f, 0.12f}, 60), usual) << frames;
+    }
+}
+
 TEST(AimProcessing, KeepsTheYawOfAThumbThatGoesUp)
 {
     const struct

@@ -38,7 +38,12 @@ public:
             Reset();
             settings = wanted;
         }
-        if (rawDelta != Vec2()) return Filter(wanted, rawDelta, deltaTime + std::exchange(idleDuration, 0.f));
+        if (rawDelta != Vec2())
+        {
+            hasStroke = true;
+            return Filter(wanted, rawDelta, deltaTime + std::exchange(idleDuration, 0.f));
+        }
+        if (!hasStroke) return {};
         idleDuration += std::max(deltaTime, 0.f);
         if (idleDuration >= std::max(wanted.IdleResetDuration, 0.f)) Reset();
         return {};
@@ -46,17 +51,19 @@ public:
 
     void Reset() final
     {
+        hasStroke = false;
         idleDuration = 0;
         ForgetStroke();
     }
 
 protected:
-    /// `duration` is the time since the finger moved last.
+    /// `duration` is the time since the finger moved last; that of the frame when a stroke begins.
     virtual Vec2 Filter(const Config& config, Vec2 delta, float duration) = 0;
     virtual void ForgetStroke() = 0;
 
 private:
     std::optional<Config> settings;
+    bool hasStroke = false;
     float idleDuration = 0;
 };
 
