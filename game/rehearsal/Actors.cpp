@@ -231,6 +231,7 @@ Task<> ScriptedCamera::ChangeModeAsync(GameplayCameraMode, GameplayCameraTargets
 Task<> WatchedCamera::ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTargets targets, Token token)
 {
     calls++;
+    if (token.IsCancelled() && mode == GameplayCameraMode::OpponentEntity) AskedInVain.Raise();
     co_await camera.ChangeModeAsync(mode, targets, token);
     ViewReached.Raise(mode);
 }

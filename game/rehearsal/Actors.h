@@ -131,6 +131,7 @@ public:
     explicit WatchedCamera(IGameplayCameraController& camera) : camera(camera) {}
 
     Event<GameplayCameraMode> ViewReached;
+    Event<> AskedInVain; // the camera turns to an opponent when nobody waits for that any more
 
     Task<> ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTargets targets, Token token) override;
     void FreezeEntityTargets(Ref<Transform> root, Ref<Transform> presentationAnchor) override;

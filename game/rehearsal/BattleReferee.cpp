@@ -34,6 +34,8 @@ void BattleReferee::FollowBattle()
 
 void BattleReferee::FollowActions()
 {
+    inLevel.push_back(rehearsal.Level().Get<WatchedCamera>().AskedInVain.Subscribe(
+        [this] { Require(false, "the camera turned to an opponent who can't act any more"); }));
     auto& ledger = rehearsal.Level().Get<CombatActionTracker>();
     inLevel.push_back(ledger.ActionStarted.Subscribe([this](const CombatActionContext& context) {
         Require(actions.try_emplace(context.ActionId().Value).second, "an action began twice");

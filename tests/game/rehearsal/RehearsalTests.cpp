@@ -110,12 +110,15 @@ TEST_F(RehearsalTests, EndsAsItShould)
 }
 
 /// What the caller has left has no outcome any more, and nobody is told of an end.
-TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeavesTheEnd)
+TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeaves)
 {
     const struct
     {
         const char *What, *Script, *Outcome;
     } cases[] = {
+        {"while an opponent comes into view",
+         R"({ "Health": [100, 100, 100], "Camera": 1, "Turns": [{ "After": 1 }], "Events": [{ "At": 6.5, "Leave": true }] })",
+         "left"},
         {"while the wreck is shown", R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 2, "Leave": true }] })",
          "left"},
         {"while a revive is offered",
@@ -131,7 +134,40 @@ TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeavesTheEnd)
         const Performance performance = Perform(ReadBattleScript(script));
         EXPECT_EQ(performance.Outcome, outcome) << what << "\n" << performance.Story;
         EXPECT_FALSE(performance.Story.contains("all inputs are off")) << what << "\n" << performance.Story;
+        EXPECT_TRUE(performance.Faults.empty()) << what << "\n" << performance.Story;
     }
+}
+
+/// It aims from the beginning of the turn on, and not before.
+TEST_F(RehearsalTests, ForgetsWhatAFingerDidBeforeTheTurn)
+{
+    std::vector<VehicleAimAngles> shots;
+    Subscription fired;
+    Perform(ReadBattleScript(R"({ "Turns": [{ "After": 1 }, { "After": 1 }, { "Hits": [[1, 100]] }],
+                                  "Events": [{ "At": 6, "Stroke": "0.6,0.25 to 0.9,0.5 in 0.4, lift after 6" }] })"),
+            {.TakeSeats = [&](Rehearsal& rehearsal) {
+                fired = rehearsal.FingerFired.Subscribe([&](VehicleAimAngles angles) { shots.push_back(angles); });
+            }});
+    ASSERT_EQ(shots.size(), 1);
+    EXPECT_NEAR(shots[0].Pitch, 15, 0.01);
+    EXPECT_NEAR(shots[0].Yaw, 0, 0.01);
+}
+
+/// A screen may well take the end of the inputs for the end of the battle.
+TEST_F(RehearsalTests, HasNoOutcomeWhenTheBattleIsAbandonedWhileTheCallerLeaves)
+{
+    Subscription made, inputs;
+    const auto takeSeats = [&](Rehearsal& rehearsal) {
+        made = rehearsal.BattleMade.Subscribe([&] {
+            auto& hand = rehearsal.Roster().Player()->Resolve<IVehicleInputController>();
+            inputs = hand.IsActive().Subscribe([&](bool isActive) {
+                if (!isActive) rehearsal.Battle()->AbandonBattle();
+            });
+        });
+    };
+    const Performance performance =
+        Perform(ReadBattleScript(R"({ "Events": [{ "At": 1, "Leave": true }] })"), {.TakeSeats = takeSeats});
+    EXPECT_EQ(performance.Outcome, "left") << performance.Story;
 }
 
 /// Breaks off its first views of opponents, as if somebody else had taken it away.
