@@ -68,6 +68,7 @@ Task<MatchOutcome> GameplaySystem::AskOutcomeAsync(Token token)
 /// True when neither was cancelled, nor the presentation failed.
 Task<bool> GameplaySystem::PresentEndAsync(GameplayCameraMode mode, Ref<GameEntityScope> entity, Token token)
 {
+    if (token.IsCancelled()) co_return false; // who was told of the outcome has left
     Transform& target =
         mode == GameplayCameraMode::PlayerDeath ? entity->GetTransform() : PresentationAnchorOf(*entity);
     const Task<bool> view = ShowAsync(mode, target, token);

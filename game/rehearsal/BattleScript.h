@@ -45,7 +45,7 @@ BOOST_DESCRIBE_ENUM(OpponentAnswer, Normal, Late, IsCancelled, Fails)
 struct ScriptedTurn
 {
     std::optional<float> After;  // until the shot; without it there is none
-    std::vector<Stroke> Strokes; // instead, the player aims and fires with a finger: one after another
+    std::vector<Stroke> Strokes; // the player does these with a finger instead, one after another
     float Flight = 1;            // a finger's shot flies until it comes down
     std::vector<ScriptedHit> Hits;
     float OpenDamage = 0; // how long more damage may follow

@@ -127,6 +127,10 @@ TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeaves)
          R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true],
               "Events": [{ "At": 7.5, "Leave": true }] })",
          "PlayerWon by Elimination"},
+        {"when it hears of the victory after a revive",
+         R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true],
+              "Events": [{ "On": "SessionCompletes", "Dispose": true }] })",
+         "PlayerWon by Elimination"},
     };
 
     for (const auto& [what, script, outcome] : cases)
