@@ -25,12 +25,19 @@ void GameScope::Configure(Builder& builder)
     builder.Add<GameDebugOptions>().As<IGameEntryPointLoadable>();
     InstallCore(builder);
     InstallCombatConfigs(builder);
-    InstallAiming(builder);
+    InstallAiming(builder, inputActions);
     InstallHud(builder);
     InstallLevels(builder);
     InstallDemo(builder);
 
     builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });
+}
+
+void GameScope::Mark(Marks<GameScope>& marks)
+{
+    marks[&GameScope::uiFrame].Required();
+    marks[&GameScope::gameCamera].Required();
+    marks[&GameScope::inputActions].Required();
 }
 
 } // namespace KV::Skarnhold

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/inject/Builder.h"
+#include "engine/input/InputActions.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/core/GameConfig.h"
 
@@ -14,7 +15,7 @@ class IGameplayCameraController;
 void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraController& camera);
 
 /// What all levels share for aiming: the player's fingers, and the shape of arcs.
-void InstallAiming(Builder& root);
+void InstallAiming(Builder& root, std::shared_ptr<InputActions> actions);
 
 /// What the player's vehicle has besides, to be controlled by him. `gameConfig` names the template of its arcs.
 void ConfigurePlayerControls(Builder& vehicle, const GameConfig& gameConfig);

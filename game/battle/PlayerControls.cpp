@@ -14,12 +14,11 @@
 namespace KV::Skarnhold
 {
 
-void InstallAiming(Builder& root)
+void InstallAiming(Builder& root, std::shared_ptr<InputActions> actions)
 {
-    Assets& assets = Assets::Current();
-    root.Add<PlayerInputsProvider>().With(assets.Load<InputActions>("Configs/Input"));
+    root.Add<PlayerInputsProvider>().With(std::move(actions));
     root.Add<QuasiBallisticAimingProfile>()
-        .With(assets.Load<QuasiBallisticAimingProfileConfig>("Configs/AimingProfile"))
+        .With(Assets::Current().Load<QuasiBallisticAimingProfileConfig>("Configs/AimingProfile"))
         .As<IAimingProfile>();
 }
 

@@ -34,7 +34,7 @@ void RehearsalLevel::Configure(Builder& builder)
     gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
     builder.Use(gameConfig);
     InstallCombatConfigs(builder);
-    InstallAiming(builder);
+    InstallAiming(builder, Assets::Current().Load<InputActions>("Configs/Input"));
     builder.Add<RestrictionsProcessor>();
     builder.Add<CalmWind>().As<IWindState>();
     builder.Use(std::make_shared<ReviveConfig>());

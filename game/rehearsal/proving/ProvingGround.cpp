@@ -73,7 +73,7 @@ void ProvingLevel::Configure(Builder& builder)
     builder.Add<RestrictionsProcessor>();
     builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
     InstallCombatConfigs(builder);
-    InstallAiming(builder);
+    InstallAiming(builder, Assets::Current().Load<InputActions>("Configs/Input"));
     InstallCombat(builder);
     builder.Add<WindSystem>().As<IWindState, IWindTurnController>();
 }
