@@ -30,6 +30,7 @@ void InstallEconomy(Builder& builder)
     builder.Add<GameContentGrantingSystem>().As<IGameContentHandler>();
     builder.Add<InventoryItemContentProcessor>().As<IGameContentProcessor>();
     builder.Add<RequirementsExecutor>();
+    builder.OnBuilt([](Scope& scope) { scope.Get<RequirementsExecutor>(); }); // finds doubled executors at once
     builder.Add<InventoryItemExecutor>().As<IRequirementExecutor>();
     builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
     builder.Add<RestrictionsProcessor>();

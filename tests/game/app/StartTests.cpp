@@ -3,6 +3,7 @@
 #include "engine/data/Assets.h"
 #include "engine/scene/Scenes.h"
 #include "game/app/RegistrationOrder.h"
+#include "game/core/requirements/RequirementExecutor.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/levels/LevelsConfig.h"
 #include "partners/MoravelSdk.h"
@@ -144,6 +145,10 @@ TEST(Start, SaysWhoPreventsIt)
     PlayedGame game;
     const auto forgotten = [](Builder& builder) { builder.Add<First>(); };
     EXPECT_THROW(game.Begin(forgotten), InvalidOperationError);
+    const auto doubled = [](Builder& builder) {
+        builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
+    };
+    EXPECT_THROW(game.Begin(doubled), ArgumentError);
     EXPECT_FALSE(Scenes::Current().Find("Game").IsValid());
 }
 

@@ -79,6 +79,28 @@ TEST(Restrictions, AreJudgedByTheProcessorOfTheirExactClass)
                 }).starts_with("No processor found for restriction of type "));
 }
 
+struct SternProcessor : RestrictionProcessor<BoolRestriction>
+{
+    bool IsPassedInternal(const BoolRestriction&) override { return false; }
+};
+
+TEST(Registries, OfOneClassHoldTheLaterProcessorAndOneExecutor)
+{
+    const TypeRegistry types;
+    const auto scope = Engine::Scope::CreateOutermost([](Builder& builder) {
+        builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
+        builder.Add<SternProcessor>().As<IRestrictionProcessor>();
+        builder.Add<RestrictionsProcessor>();
+        builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
+        builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
+        builder.Add<RequirementsExecutor>();
+    });
+    BoolRestriction open;
+    open.Pass = true;
+    EXPECT_FALSE(scope->Get<RestrictionsProcessor>().IsPassed(&open));
+    EXPECT_THROW(scope->Get<RequirementsExecutor>(), ArgumentError);
+}
+
 TEST(Requirements, ArePaidByTheirExecutor)
 {
     Services services;
@@ -102,7 +124,8 @@ TEST(Granting, StopsAtTheFirstPieceThatNobodyAccepts)
     auto& handler = services.Scope->Get<IGameContentHandler>();
     const auto coins = std::make_shared<InventoryItemContent>(ItemType::SoftCurrency, 5);
     EXPECT_THROW(handler.Process({coins, std::make_shared<FreeContent>(), coins}, "test"), InvalidOperationError);
-    EXPECT_EQ(services.Scope->Get<InventoryStorage>().GetItemData(ItemType::SoftCurrency).Quantity.Value(), 105);
+    EXPECT_THROW(handler.Process({coins, nullptr, coins}, "test"), InvalidOperationError);
+    EXPECT_EQ(services.Scope->Get<InventoryStorage>().GetItemData(ItemType::SoftCurrency).Quantity.Value(), 110);
 }
 
 struct WhereCommand : ICommand
