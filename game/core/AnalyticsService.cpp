@@ -13,9 +13,14 @@ using Partners::MoravelSdk;
 namespace
 {
 
+void LogReport(std::string_view name, std::string_view data = {})
+{
+    Log::Info(fmt::format("<color=blue>[Analytics]</color> <b>{}</b>.{}{}", name, data.empty() ? "" : " ", data));
+}
+
 void LogChange(std::string_view name, int delta, int before, std::string_view place)
 {
-    Log::Info(fmt::format("{}: Before: {}, Delta: {}, Place: {}", name, before, delta, place));
+    LogReport(name, fmt::format("Before: {}, Delta: {}, Place: {}", before, delta, place));
 }
 
 } // namespace
@@ -23,7 +28,7 @@ void LogChange(std::string_view name, int delta, int before, std::string_view pl
 void AnalyticsService::TrackApplicationLoad()
 {
     MoravelSdk::Current().TrackApplicationLoaded();
-    Log::Info("ApplicationLoaded");
+    LogReport("ApplicationLoaded");
 }
 
 void AnalyticsService::TrackSoftChange(int delta, int before, std::string_view place)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/data/Asset.h"
+#include "engine/data/ResourceReference.h"
+#include "engine/ui/Sprite.h"
 #include "game/core/inventory/ItemValue.h"
 
-#include <string>
 #include <vector>
 
 namespace KV
@@ -11,7 +11,7 @@ namespace KV
 
 struct ItemConfig
 {
-    std::string DefaultIcon; // a picture's name
+    ResourceReference<Sprite> DefaultIcon;
     int InitialQuantity = 0;
     int QuantityPerFlowItem = 1; // what one icon that flies to the currency panel stands for
     int MaxFlowItems = 10;

@@ -12,8 +12,8 @@ namespace KV
 int IapProductConfig::FallbackPriceCents() const
 {
     const double written = std::stod(fmt::format("{:.7g}", FallbackPrice));
-    const double tenThousandths = std::round(written * 1e7) / 1e5;
-    return ToInt32(RoundHalfEven(tenThousandths));
+    const double cents = std::round(written * 1e7) / 1e5;
+    return ToInt32(RoundHalfEven(cents));
 }
 
 std::string IapProductConfig::FallbackLocalizedPrice() const

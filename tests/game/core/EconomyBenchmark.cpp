@@ -6,6 +6,7 @@
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/core/scenes/ScenesManager.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
 
@@ -28,6 +29,7 @@ void AskFourRestrictions(benchmark::State& state)
         restriction->Pass = true;
         restrictions.push_back(std::move(restriction));
     }
+    const HeapCount heap(state);
     for (auto _ : state)
         benchmark::DoNotOptimize(processor.IsPassed(restrictions));
 }
@@ -46,6 +48,7 @@ void SpendThreeItems(benchmark::State& state)
     for (const ItemType type : types)
         listeners.push_back(inventory.GetItemData(type).Quantity.Subscribe([&] { heard++; }));
     const ItemValue price[] = {{types[0], 1}, {types[1], 1}, {types[2], 1}};
+    const HeapCount heap(state);
     for (auto _ : state)
         inventory.TrySpend(price, "shop");
     benchmark::DoNotOptimize(heard);
