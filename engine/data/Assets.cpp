@@ -98,14 +98,18 @@ Assets::~Assets()
 void Assets::AddFolder(const std::string& folder)
 {
     std::error_code error;
+    std::filesystem::path shown =
+        std::filesystem::path(folder).lexically_proximate(std::filesystem::current_path(error));
+    if (shown == ".") shown.clear();
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
     {
         if (!entry.is_regular_file()) continue;
+        std::filesystem::path inside = entry.path().lexically_relative(folder);
         auto file = std::make_shared<AssetFile>();
         file->Place = entry.path();
         file->Ending = ToLower(entry.path().extension().string());
-        file->Path = entry.path().lexically_relative(folder).replace_extension().generic_string();
-        file->ShownName = entry.path().lexically_proximate(std::filesystem::current_path(error)).generic_string();
+        file->ShownName = (shown / inside).generic_string();
+        file->Path = inside.replace_extension().generic_string();
         files.push_back(std::move(file));
     }
 }

@@ -7,6 +7,7 @@
 #include <GLES3/gl3.h>
 #include <algorithm>
 #include <cstring>
+#include <new>
 #include <string>
 
 namespace Engine
@@ -98,13 +99,15 @@ Texture2D::Texture2D(std::string name, int width, int height, TextureFormat form
     : Texture(std::move(name), {width, height, 1}, format)
 {
     CheckSize(size);
-    waiting.resize(CountPoints(size) * static_cast<std::size_t>(PixelSize(format)));
+    // The system's zeroes cost nothing where nobody writes: most of the sheet of letters stays empty.
+    waiting.reset(static_cast<std::byte*>(std::calloc(CountPoints(size), static_cast<std::size_t>(PixelSize(format)))));
+    if (!waiting) throw std::bad_alloc();
 }
 
 Texture2D::Texture2D(std::string name, const Picture& picture)
     : Texture2D(std::move(name), picture.Width(), picture.Height())
 {
-    std::memcpy(waiting.data(), picture.Pixels().data(), waiting.size());
+    std::memcpy(waiting.get(), picture.Pixels().data(), picture.Pixels().size_bytes());
     hasMipMaps = true;
 }
 
@@ -129,20 +132,20 @@ void Texture2D::Update(IVec2 min, IVec2 boxSize, std::span<const std::byte> pixe
         const std::size_t place =
             (static_cast<std::size_t>(min.y + y) * static_cast<std::size_t>(size.x) + static_cast<std::size_t>(min.x)) *
             pixelSize;
-        std::memcpy(waiting.data() + place, pixels.data() + static_cast<std::size_t>(y) * row, row);
+        std::memcpy(waiting.get() + place, pixels.data() + static_cast<std::size_t>(y) * row, row);
     }
 }
 
 unsigned Texture2D::Prepare()
 {
-    if (!texture && !waiting.empty())
+    if (!texture && waiting)
     {
         Bind();
         const GlFormat numbers = GlFormatOf(format);
         glTexImage2D(GL_TEXTURE_2D, 0, static_cast<int>(numbers.Internal), size.x, size.y, 0, numbers.Format,
-                     numbers.Type, waiting.data());
+                     numbers.Type, waiting.get());
         areMipMapsStale = hasMipMaps;
-        waiting = {};
+        waiting.reset();
     }
     if (!texture) return 0;
     if (std::exchange(areMipMapsStale, false))

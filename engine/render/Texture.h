@@ -6,8 +6,9 @@
 #include "engine/render/gl/GlObject.h"
 
 #include <cstddef>
+#include <cstdlib>
+#include <memory>
 #include <span>
-#include <vector>
 
 namespace Engine
 {
@@ -81,7 +82,12 @@ public:
     unsigned Prepare() override;
 
 private:
-    std::vector<std::byte> waiting; // everything, until the driver has it
+    struct Free
+    {
+        void operator()(std::byte* bytes) const { std::free(bytes); }
+    };
+
+    std::unique_ptr<std::byte[], Free> waiting; // everything, until the driver has it
     bool hasMipMaps = false, areMipMapsStale = false;
 
     BOOST_DESCRIBE_CLASS(Texture2D, (Texture), (), (), ())

@@ -18,7 +18,9 @@ namespace
 {
 
 /// Texts that read alike in both languages, and why.
-const std::set<std::string> Untranslated{};
+const std::set<std::string> Untranslated{
+    "SKARNHOLD", // the name of the game
+};
 
 std::string SampleOf(const TypeInfo& viewModel, int depth);
 
