@@ -81,8 +81,9 @@ Task<> RunDebugScript(std::string script)
     while (!rest.empty())
     {
         co_await NextFrame(Application::Current().ExitToken());
-        const std::string step(Trim(rest.substr(0, rest.find(';'))));
-        rest.remove_prefix(std::min(rest.size(), rest.find(';') + 1));
+        const std::size_t end = std::min(rest.size(), rest.find(';'));
+        const std::string step(Trim(rest.substr(0, end)));
+        rest.remove_prefix(std::min(rest.size(), end + 1));
         if (step.empty()) continue;
         Log::Info("Script: " + step);
         const Outcome<> outcome = co_await Settle(RunStep(step));

@@ -145,6 +145,17 @@ TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
     EXPECT_TRUE(DebugPanel::Current().IsShown());
 }
 
+TEST(DebugPanel, CarriesOutTheLastStepOnce)
+{
+    Application application({{"run", "Player/Save"}});
+    DebugPage page("Game");
+    int saved = 0;
+    page.Action("Player", "Save", [&] { saved++; });
+    for (int i = 0; i < 5; i++)
+        application.Step(0.1);
+    EXPECT_EQ(saved, 1);
+}
+
 TEST(DebugLock, OpensWithTheCodeAndShutsAfterThreeWrongOnes)
 {
     Application application;
