@@ -2,10 +2,8 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
-#include "game/battle/VehicleFireSystem.h"
-#include "game/battle/aim/PlayerAimState.h"
+#include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
-#include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
@@ -97,6 +95,76 @@ TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
         Touch(c.End, c.To);
         EXPECT_EQ(ground->Get<VehicleFireSystem>().CurrentShot().has_value(), c.Fires) << c.What;
         Wait(c.Fires ? 5 : 0.1);
+    }
+}
+
+/// No finger lifts without a tremble, but who still draws means it.
+TEST_F(ProvingTests, TakesBackWhatAFingerDoesWhileItLifts)
+{
+    using enum TouchEvent::Kind;
+
+    const struct
+    {
+        const char* What;
+        float Way;   // in pixels, at the end
+        double Rest; // then
+        bool Counts;
+    } cases[] = {
+        {"a tremble", 9, 0, false},
+        {"a stroke", 45, 0, true},
+        {"a small correction", 9, 0.1, true},
+    };
+
+    Open("Flat");
+    for (const auto& [what, way, rest, counts] : cases)
+    {
+        ground->Enter("Flat");
+        const auto& aim = ground->Get<VehicleAimSystem>();
+        Touch(Down, Free);
+        Slide(Free, Free + Vec2(60, 60));
+        Wait(0.5);
+        const VehicleAimAngles before = aim.CurrentAngles();
+        Touch(Moved, Free + Vec2(60 + way, 60));
+        EXPECT_GT(aim.CurrentAngles().Yaw, before.Yaw + 0.5f) << what;
+        Wait(rest);
+        Touch(Up, Free + Vec2(60 + way, 60));
+        ASSERT_TRUE(ground->Get<VehicleFireSystem>().CurrentShot()) << what;
+        EXPECT_EQ(ground->Get<PlayerAimState>().LastShot().Value().Angles.Yaw > before.Yaw + 0.5f, counts) << what;
+    }
+}
+
+TEST_F(ProvingTests, FiresOnlyWhatIsAllowed)
+{
+    using enum TouchEvent::Kind;
+    using enum PlayerAimRejectionResponse;
+
+    const struct
+    {
+        const char* What;
+        bool IsAccepted;
+        PlayerAimRejectionResponse Response;
+        double Rest;
+        bool Fires, KeepsAim;
+    } cases[] = {
+        {"refused", false, KeepAim, 0.5, false, true},
+        {"refused and taken back", false, RestoreTurnStartAim, 0.5, false, false},
+        {"too short, and taken back for that", true, RestoreTurnStartAim, 0, false, false},
+        {"accepted", true, RestoreTurnStartAim, 0.5, true, true},
+    };
+
+    Open("Flat");
+    for (const auto& [what, isAccepted, response, rest, fires, keepsAim] : cases)
+    {
+        ground->Enter("Flat");
+        const Subscription rule = ground->Get<PlayerAimInputSystem>().AddShotConstraint(
+            [accepts = isAccepted](const VehicleAimSnapshot&) { return accepts; }, response);
+        const VehicleAimAngles before = ground->Get<VehicleAimSystem>().CurrentAngles();
+        Touch(Down, Free);
+        Slide(Free, Free + Vec2(60, 60));
+        Wait(rest);
+        Touch(Up, Free + Vec2(60, 60));
+        EXPECT_EQ(ground->Get<VehicleFireSystem>().CurrentShot().has_value(), fires) << what;
+        EXPECT_EQ(ground->Get<VehicleAimSystem>().CurrentAngles().Yaw > before.Yaw + 0.5f, keepsAim) << what;
     }
 }
 
