@@ -180,7 +180,7 @@ void WindSystem::Publish(float strength)
     const WindSnapshot snapshot(isFeatureActive, isWindyLevel, strength, effectiveMaximumYawDeflection,
                                 referenceDeflectionDistance, direction);
     if (settings.RuntimeChannel) settings.RuntimeChannel->Publish(snapshot);
-    current.Set(snapshot);
+    current.SetEach("A listener of the wind failed: {0}", snapshot);
 }
 
 void WindSystem::Dispose()

@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/host/Application.h"
@@ -89,6 +90,20 @@ TEST_F(WindTests, StepsWithThePlayersTurnsFromTheSecondOn)
     EXPECT_NEAR(Strength(), 9, 0.001f);
     wind->OnPlayerTurnStarted();
     EXPECT_NEAR(Strength(), 4, 0.001f);
+}
+
+TEST_F(WindTests, ReachesEverybodyWhoWatchesIt)
+{
+    Begin({.StrengthDegrees = {-10, 10}, .StrengthChangeDegrees = {2, 5}, .StrengthChangeProbability = 1}, {0.95, 0});
+    const LogCapture log;
+    float shown = 0;
+    const Subscription broken = wind->Current().Subscribe([] { throw Error("No flag."); });
+    const Subscription sound =
+        wind->Current().Subscribe([&](const WindSnapshot& snapshot) { shown = snapshot.SignedYawDeflectionDegrees; });
+    wind->OnPlayerTurnStarted();
+    wind->OnPlayerTurnStarted();
+    EXPECT_NEAR(shown, 4, 0.001f);
+    EXPECT_TRUE(log.Contains("A listener of the wind failed: No flag."));
 }
 
 TEST_F(WindTests, BlowsToTheRightOfWhoLooksAlongTheSpawn)
