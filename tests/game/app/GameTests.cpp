@@ -2,6 +2,7 @@
 #include "engine/host/Folders.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/TweenAnimation.h"
 #include "game/core/PersistenceManager.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
@@ -142,12 +143,23 @@ TEST(Game, LoadsALevelAfterOneThatWasTakenAwayMeanwhile)
     }
 }
 
+/// What plays by itself begins anew when it wakes.
+void StopMotions(const Scene& scene)
+{
+    std::vector<TweenAnimation*> motions;
+    for (const SceneObject* root : scene.Roots())
+        root->GetAllInChildren<TweenAnimation>(motions);
+    for (TweenAnimation* motion : motions)
+        motion->SetEnabled(false);
+}
+
 TEST(Game, ShowsALevelThatWasParkedAsItWas)
 {
     PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
     game.BeginAndLoad();
     game.Play(0.5);
     const Scene level = game.Get<LevelLoader>().GetScene();
+    StopMotions(level);
     const Picture before = CaptureFrame();
 
     auto& scenes = game.Get<ScenesManager>();
