@@ -21,7 +21,13 @@ public:
     bool IsPassed(const IRestriction* restriction) const;
 
 private:
-    std::unordered_map<std::type_index, IRestrictionProcessor*> processorsCache;
+    /// Some restrictions are asked in every frame. A class has one name in the program, so its letters needn't be read.
+    struct HashByPlace
+    {
+        std::size_t operator()(std::type_index type) const { return std::hash<const void*>()(type.name()); }
+    };
+
+    std::unordered_map<std::type_index, IRestrictionProcessor*, HashByPlace> processorsCache;
 };
 
 } // namespace KV
