@@ -17,20 +17,27 @@ namespace
 struct Header
 {
     SoundSettings Settings;
-    std::vector<int> Counts;
+    int Channels = 1;
+    std::vector<int> Counts; // of one channel
 
-    BOOST_DESCRIBE_CLASS(Header, (), (Settings, Counts), (), ())
+    static void Mark(Marks<Header>& marks) { marks[&Header::Channels].Range(1, 2); }
+    BOOST_DESCRIBE_CLASS(Header, (), (Settings, Channels, Counts), (), ())
 };
 
 } // namespace
 
-SoundClip::SoundClip(std::span<const std::int16_t> samples, bool isLoop) : padded(samples.size() + 3)
+SoundClip::SoundClip(std::span<const std::int16_t> samples, bool isLoop, int channels)
+    : count(static_cast<int>(samples.size()) / channels)
 {
-    std::ranges::copy(samples, padded.begin() + 1);
-    if (!isLoop || samples.empty()) return;
-    padded.front() = samples.back();
-    padded.end()[-2] = samples.front();
-    padded.end()[-1] = samples[samples.size() > 1];
+    for (int channel = 0; channel < channels; channel++)
+    {
+        const auto own = samples.subspan(static_cast<std::size_t>(channel * count), static_cast<std::size_t>(count));
+        const bool goesOn = isLoop && count > 0;
+        padded.push_back(goesOn ? own.back() : 0);
+        padded.insert(padded.end(), own.begin(), own.end());
+        padded.push_back(goesOn ? own.front() : 0);
+        padded.push_back(goesOn ? own[count > 1] : 0);
+    }
 }
 
 std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_view content)
@@ -44,12 +51,14 @@ std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_v
     event->Settings = header.Settings;
     for (const int count : header.Counts)
     {
-        const std::size_t size = static_cast<std::size_t>(count) * sizeof(std::int16_t);
+        std::vector<std::int16_t> samples;
+        const std::size_t all = static_cast<std::size_t>(count) * static_cast<std::size_t>(header.Channels);
+        const std::size_t size = all * sizeof(std::int16_t);
         if (count < 0 || size > content.size()) throw InvalidDataError("The built sound ends too early.");
-        std::vector<std::int16_t> samples(static_cast<std::size_t>(count));
+        samples.resize(all);
         std::memcpy(samples.data(), content.data(), size);
         content.remove_prefix(size);
-        event->Variations.push_back(std::make_shared<SoundClip>(samples, header.Settings.Loop));
+        event->Variations.push_back(std::make_shared<SoundClip>(samples, header.Settings.Loop, header.Channels));
     }
     return event;
 }
@@ -60,8 +69,11 @@ std::string SoundEvent::ToFile() const
     std::string samples;
     for (const auto& clip : Variations)
     {
+        header.Channels = clip->Channels();
         header.Counts.push_back(clip->Count());
-        samples += BytesOf(std::span(clip->Samples(), static_cast<std::size_t>(clip->Count())));
+        for (int channel = 0; channel < clip->Channels(); channel++)
+            samples += BytesOf(
+                std::span(channel == 0 ? clip->Left() : clip->Right(), static_cast<std::size_t>(clip->Count())));
     }
     return WriteJson(header, Json::Plain) + "\n" + samples;
 }

@@ -36,21 +36,29 @@ struct SoundSettings
     BOOST_DESCRIBE_CLASS(SoundSettings, (), (Group, Volume, Pitch, MinDistance, MaxDistance, MaxVoices, Loop), (), ())
 };
 
-/// Samples of one channel, from -1 to 1 in 16 bits.
+/// Samples from -1 to 1 in 16 bits, alike for both ears, or with a channel for each.
 class SoundClip
 {
 public:
     static constexpr int SampleRate = 48'000;
 
-    /// A loop goes on at its beginning, without a seam.
-    SoundClip(std::span<const std::int16_t> samples, bool isLoop);
+    /// All samples of the left channel come before those of the right. A loop goes on at its beginning, without a seam.
+    SoundClip(std::span<const std::int16_t> samples, bool isLoop, int channels = 1);
 
-    int Count() const { return static_cast<int>(padded.size()) - 3; }
+    /// Of one channel.
+    int Count() const { return count; }
+
+    int Channels() const { return static_cast<int>(padded.size()) / (count + Padding); }
 
     /// One sample before and two after these can be read as well.
-    const std::int16_t* Samples() const { return padded.data() + 1; }
+    const std::int16_t* Left() const { return padded.data() + 1; }
+
+    const std::int16_t* Right() const { return Left() + (Channels() - 1) * (count + Padding); }
 
 private:
+    static constexpr int Padding = 3;
+
+    int count;
     std::vector<std::int16_t> padded;
 };
 

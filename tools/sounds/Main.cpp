@@ -82,16 +82,22 @@ int Show(const path& to, const path& from, Arguments names)
         for (std::size_t i = 0; i < event->Variations.size(); i++)
         {
             const SoundClip& clip = *event->Variations[i];
-            const std::span samples(clip.Samples(), static_cast<std::size_t>(clip.Count()));
-            std::vector<float> whole(samples.size());
-            std::ranges::transform(samples, whole.begin(), [](std::int16_t sample) { return sample / 32768.f; });
             const std::string name = event->Name() + (i == 0 ? "" : std::to_string(i + 1));
-            DrawSound(whole, SoundClip::SampleRate).Save(to / (name + ".png"));
-            WriteFile(to / (name + ".wav"), ToWav(samples, 1, SoundClip::SampleRate));
-            std::printf(
-                "%-14s %6.2f s %6.1f dB, peak %5.1f dB\n", name.c_str(),
-                static_cast<double>(clip.Count()) / SoundClip::SampleRate, Loudness(whole),
-                20 * std::log10(std::abs(*std::ranges::max_element(whole, {}, [](float s) { return std::abs(s); }))));
+            std::vector<std::vector<float>> sides(static_cast<std::size_t>(clip.Channels()));
+            std::vector<std::int16_t> samples; // of all sides in turns
+            float peak = 0;
+            for (int at = 0; at < clip.Count(); at++)
+                for (std::size_t side = 0; side < sides.size(); side++)
+                {
+                    samples.push_back((side == 0 ? clip.Left() : clip.Right())[at]);
+                    sides[side].push_back(samples.back() / 32768.f);
+                    peak = std::max(peak, std::abs(sides[side].back()));
+                }
+            DrawSound(sides, SoundClip::SampleRate).Save(to / (name + ".png"));
+            WriteFile(to / (name + ".wav"), ToWav(samples, clip.Channels(), SoundClip::SampleRate));
+            std::printf("%-14s %6.2f s %6.1f dB, peak %5.1f dB\n", name.c_str(),
+                        static_cast<double>(clip.Count()) / SoundClip::SampleRate, Loudness(sides.front()),
+                        20 * std::log10(peak));
         }
     }
     return 0;

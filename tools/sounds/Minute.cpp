@@ -106,16 +106,8 @@ void RecordMinute(const std::filesystem::path& folder)
     director.Play();
     const std::span<const float> samples = director.Samples();
     SaveWav(folder / "Minute.wav", samples);
-    std::vector<float> sides[2];
+    std::vector<std::vector<float>> sides(2);
     for (std::size_t i = 0; i < samples.size(); i++)
         sides[i % 2].push_back(samples[i]);
-    const Picture left = DrawSound(sides[0], SoundClip::SampleRate), right = DrawSound(sides[1], SoundClip::SampleRate);
-    Picture both(left.Width(), 2 * left.Height());
-    for (int x = 0; x < left.Width(); x++)
-        for (int y = 0; y < left.Height(); y++)
-        {
-            both.At(x, y + left.Height()) = left.At(x, y);
-            both.At(x, y) = right.At(x, y);
-        }
-    both.Save(folder / "Minute.png");
+    DrawSound(sides, SoundClip::SampleRate).Save(folder / "Minute.png");
 }

@@ -118,9 +118,7 @@ void DrawLines(Picture& picture, float seconds)
             picture.At(static_cast<int>(static_cast<float>(mark) * step / seconds * Width), row) = line;
 }
 
-} // namespace
-
-Picture DrawSound(std::span<const float> samples, int sampleRate)
+Picture DrawSide(std::span<const float> samples, int sampleRate)
 {
     Picture picture(Width, WaveHeight + SpectrumHeight, {0, 0, 0, 255});
     for (int column = 0; column < Width; column++)
@@ -130,4 +128,21 @@ Picture DrawSound(std::span<const float> samples, int sampleRate)
     }
     DrawLines(picture, static_cast<float>(samples.size()) / static_cast<float>(sampleRate));
     return picture;
+}
+
+} // namespace
+
+Picture DrawSound(const std::vector<std::vector<float>>& sides, int sampleRate)
+{
+    constexpr int height = WaveHeight + SpectrumHeight;
+    const int count = static_cast<int>(sides.size());
+    Picture all(Width, count * height);
+    for (int side = 0; side < count; side++)
+    {
+        const Picture one = DrawSide(sides[side], sampleRate);
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < Width; x++)
+                all.At(x, (count - 1 - side) * height + y) = one.At(x, y);
+    }
+    return all;
 }

@@ -36,7 +36,8 @@ float Interpolate(const std::int16_t* at, float t)
 void VoiceMixer::Start(int voice, const SoundClip& clip, bool isLoop, double fadeInSeconds, VoiceTarget target)
 {
     const auto fadeIn = static_cast<float>(fadeInSeconds * SoundClip::SampleRate);
-    voices[voice] = {.Samples = clip.Count() > 0 ? clip.Samples() : nullptr,
+    voices[voice] = {.Samples = clip.Count() > 0 ? clip.Left() : nullptr,
+                     .Right = clip.Right() - clip.Left(),
                      .Count = static_cast<double>(clip.Count()),
                      .IsLoop = isLoop,
                      .Now = target,
@@ -109,6 +110,7 @@ void VoiceMixer::Mix(Voice& voice, Chunk& chunk)
     const float loudest = std::max({before.Left, before.Right, voice.Now.Left, voice.Now.Right});
     if (loudest < Inaudible) return Advance(voice, ChunkSize);
 
+    const std::ptrdiff_t toRight = voice.Right;
     constexpr float scale = 1.f / 32768, share = 1.f / ChunkSize;
     float left = before.Left * fadeBefore * scale, right = before.Right * fadeBefore * scale;
     const float leftStep = (voice.Now.Left * fade * scale - left) * share;
@@ -123,9 +125,10 @@ void VoiceMixer::Mix(Voice& voice, Chunk& chunk)
         for (int i = done; i < end; i++, position += step)
         {
             const float part = static_cast<float>(static_cast<std::int32_t>(position >> 1 & 0x7FFFFFFF)) * 0x1p-31f;
-            const float sample = Interpolate(voice.Samples + (position >> 32), part);
+            const std::int16_t* const at = voice.Samples + (position >> 32);
+            const float sample = Interpolate(at, part);
             chunk.Left[i] += sample * left;
-            chunk.Right[i] += sample * right;
+            chunk.Right[i] += (toRight ? Interpolate(at + toRight, part) : sample) * right;
             left += leftStep;
             right += rightStep;
         }

@@ -60,6 +60,7 @@ private:
     struct Voice
     {
         const std::int16_t* Samples = nullptr; // null when there is nothing to play
+        std::ptrdiff_t Right = 0;              // from there to those of the right ear, if it has its own
         double Count = 0, Position = 0;
         bool IsLoop = false;
         VoiceTarget Now, Target;

@@ -30,17 +30,25 @@ struct Biquad
     }
 };
 
+float Peak(std::span<const float> samples)
+{
+    float loudest = 1e-6f;
+    for (const float sample : samples)
+        loudest = std::max(loudest, std::abs(sample));
+    return loudest;
+}
+
 /// How much of the sound each moment can keep, chunk by chunk, so that no sample passes the ceiling.
 class Limiter
 {
 public:
-    Limiter(std::span<const float> samples, bool isLoop) : isLoop(isLoop)
+    Limiter(const SoundSides& sides, bool isLoop) : isLoop(isLoop)
     {
-        for (std::size_t i = 0; i < samples.size(); i += ChunkSize)
+        for (std::size_t i = 0; i < sides.front().size(); i += ChunkSize)
         {
             float loudest = Ceiling;
-            for (const float sample : samples.subspan(i, std::min(ChunkSize, samples.size() - i)))
-                loudest = std::max(loudest, std::abs(sample));
+            for (const std::span<const float> side : sides)
+                loudest = std::max(loudest, Peak(side.subspan(i, std::min(ChunkSize, side.size() - i))));
             limits.push_back(Ceiling / loudest);
         }
         for (int i = 0; i < std::ssize(limits); i++)
@@ -108,16 +116,22 @@ float Loudness(std::span<const float> samples)
                               0.691);
 }
 
-void Level(std::vector<float>& samples, bool isLoop)
+void Level(SoundSides& sides, bool isLoop)
 {
-    float loudest = 1e-6f;
-    for (const float sample : samples)
-        loudest = std::max(loudest, std::abs(sample));
-    const float wanted = std::pow(10.f, (WantedLoudness - Loudness(samples)) / 20);
-    const float gain = std::min(wanted, MostSquashing * Ceiling / loudest);
-    for (float& sample : samples)
-        sample *= gain;
-    Limiter(samples, isLoop).Apply(samples);
+    float peak = 0, power = 0;
+    for (const std::vector<float>& side : sides)
+    {
+        peak = std::max(peak, Peak(side));
+        power += std::pow(10.f, Loudness(side) / 10) / static_cast<float>(sides.size());
+    }
+    const float wanted = std::pow(10.f, WantedLoudness / 20) / std::sqrt(power);
+    const float gain = std::min(wanted, MostSquashing * Ceiling / peak);
+    for (std::vector<float>& side : sides)
+        for (float& sample : side)
+            sample *= gain;
+    const Limiter limiter(sides, isLoop);
+    for (std::vector<float>& side : sides)
+        limiter.Apply(side);
 }
 
 } // namespace Engine

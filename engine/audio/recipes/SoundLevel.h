@@ -10,7 +10,10 @@ namespace Engine
 /// lowest bass, keen on the high.
 float Loudness(std::span<const float> samples);
 
+/// What each ear hears. Only music has a side for each of them; otherwise there is one.
+using SoundSides = std::vector<std::vector<float>>;
+
 /// Makes a sound as loud as all others, with no sample above -3 dB.
-void Level(std::vector<float>& samples, bool isLoop);
+void Level(SoundSides& sides, bool isLoop);
 
 } // namespace Engine

@@ -80,6 +80,7 @@ void SoundLayer::Mark(Marks<SoundLayer>& marks)
     for (const auto time : {&SoundLayer::Start, &SoundLayer::Attack, &SoundLayer::Decay})
         marks[time].AtLeast(0);
     marks[&SoundLayer::Beats].AtLeast(0.01);
+    marks[&SoundLayer::Side].Range(-1, 1);
 }
 
 SoundRecipe SoundRecipe::Parse(std::string_view text, std::vector<JsonError>& faults)

@@ -39,13 +39,14 @@ struct SoundLayer
 {
     SoundWave Wave = SoundWave::Sine;
     Glide Frequency{{440}};
-    float Spread = 0; // semitones to either side, of two more voices beside the first
+    float Spread = 0; // semitones to either side, of two more voices beside the first; in music they stand apart
+    float Side = 0;   // in music: where it stands, from -1 on the left to 1 on the right
     float Start = 0, Attack = 0.002f;
     float Decay = 0; // until it can't be heard; 0: it lasts
     Glide HighPass, LowPass;
     float Drive = 0; // 0 is clean, 1 is torn
     Vec2 Tremolo;    // how often a second, and how deep from 0 to 1
-    Vec2 Echo;       // after how long, and how much comes back
+    Vec2 Echo;       // after how long, and how much comes back; in music from the other side
     float Gain = 1;  // of its loudest moment, whatever the filters take away
 
     /// In music: what to play in turns until the end, such as "A2 . C#3 - x". A dot lasts on, a dash is silence, an x
@@ -58,8 +59,8 @@ struct SoundLayer
 
     static void Mark(Marks<SoundLayer>& marks);
     BOOST_DESCRIBE_CLASS(SoundLayer, (),
-                         (Wave, Frequency, Spread, Start, Attack, Decay, HighPass, LowPass, Drive, Tremolo, Echo, Gain,
-                          Notes, Beats),
+                         (Wave, Frequency, Spread, Side, Start, Attack, Decay, HighPass, LowPass, Drive, Tremolo, Echo,
+                          Gain, Notes, Beats),
                          (), ())
 };
 

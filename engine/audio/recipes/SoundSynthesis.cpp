@@ -6,7 +6,9 @@
 #include "engine/core/Text.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 namespace Engine
@@ -69,19 +71,33 @@ class LayerSynthesis
 {
 public:
     LayerSynthesis(const SoundRecipe& recipe, const SoundLayer& layer, float detune, Random& random)
-        : recipe(recipe), layer(layer), random(random), samples(static_cast<std::size_t>(ToSamples(recipe.Seconds)))
+        : recipe(recipe), layer(layer), random(random),
+          sides(SideCount(recipe), std::vector<float>(static_cast<std::size_t>(ToSamples(recipe.Seconds))))
     {
         for (const Note& note : FindNotes())
             for (int voice = layer.Spread > 0 ? -1 : 0; voice <= (layer.Spread > 0 ? 1 : 0); voice++)
+            {
+                StandAt(layer.Side + 0.7f * static_cast<float>(voice));
                 Add(note, detune * std::exp2(static_cast<float>(voice) * layer.Spread / 12));
+            }
         AddEcho();
         Normalize();
     }
 
-    std::vector<float> Take() { return std::move(samples); }
+    const SoundSides& Sides() const { return sides; }
+
+    static std::size_t SideCount(const SoundRecipe& recipe) { return recipe.Group == SoundGroup::Music ? 2 : 1; }
 
 private:
-    int Count() const { return static_cast<int>(samples.size()); }
+    int Count() const { return static_cast<int>(sides.front().size()); }
+
+    /// The next notes come from there. They are as loud as from anywhere else.
+    void StandAt(float side)
+    {
+        if (sides.size() == 1) return;
+        const float angle = (std::clamp(side, -1.f, 1.f) + 1) * Turn / 8;
+        gains = {std::numbers::sqrt2_v<float> * std::cos(angle), std::numbers::sqrt2_v<float> * std::sin(angle)};
+    }
 
     /// How long a note can be heard that has `given` samples until the next one.
     int LengthOf(int given) const { return layer.Decay > 0 ? ToSamples(layer.Attack + layer.Decay) : given; }
@@ -171,55 +187,82 @@ private:
     /// What reaches over the end of a loop comes in again at its beginning.
     void Put(int place, float sample)
     {
-        if (recipe.Loop)
-            samples[static_cast<std::size_t>(place % Count())] += sample;
-        else if (place < Count())
-            samples[static_cast<std::size_t>(place)] += sample;
+        if (place >= Count() && !recipe.Loop) return;
+        for (std::size_t side = 0; side < sides.size(); side++)
+            sides[side][static_cast<std::size_t>(place % Count())] += gains[side] * sample;
     }
 
     void AddEcho()
     {
         const int delay = ToSamples(layer.Echo.x);
         if (delay <= 0 || delay >= Count()) return;
-        const std::vector<float> clean = samples;
+        const SoundSides clean = sides;
         for (int round = 0; round < (recipe.Loop ? 4 : 1); round++)
             for (int i = recipe.Loop ? 0 : delay; i < Count(); i++)
-                samples[static_cast<std::size_t>(i)] =
-                    clean[static_cast<std::size_t>(i)] +
-                    layer.Echo.y * samples[static_cast<std::size_t>((i - delay + Count()) % Count())];
+                for (std::size_t side = 0; side < sides.size(); side++)
+                    sides[side][static_cast<std::size_t>(i)] =
+                        clean[side][static_cast<std::size_t>(i)] +
+                        layer.Echo.y *
+                            sides[sides.size() - 1 - side][static_cast<std::size_t>((i - delay + Count()) % Count())];
     }
 
     /// To the layer's own loudness, whatever its filters have left.
     void Normalize()
     {
         float loudest = 1e-6f;
-        for (const float sample : samples)
-            loudest = std::max(loudest, std::abs(sample));
-        for (float& sample : samples)
-            sample *= layer.Gain / loudest;
+        for (const std::vector<float>& side : sides)
+            for (const float sample : side)
+                loudest = std::max(loudest, std::abs(sample));
+        for (std::vector<float>& side : sides)
+            for (float& sample : side)
+                sample *= layer.Gain / loudest;
     }
 
     const SoundRecipe& recipe;
     const SoundLayer& layer;
     Random& random;
-    std::vector<float> samples;
+    SoundSides sides;
+    std::array<float, 2> gains{1, 1}; // of the voice that is being added, on each side
 };
 
-/// A single sound begins and ends at zero; a loop begins where it passes through it.
-void Trim(std::vector<float>& samples, bool isLoop)
+/// How far from zero a moment is on all sides together.
+float DistanceFromZero(const SoundSides& sides, std::size_t at)
 {
+    float sum = 0;
+    for (const std::vector<float>& side : sides)
+        sum += std::abs(side[at]);
+    return sum;
+}
+
+/// A single sound begins and ends at zero; a loop begins where it is closest to it, soon after its beginning.
+void Trim(SoundSides& sides, bool isLoop)
+{
+    const std::size_t count = sides.front().size();
     if (isLoop)
     {
-        std::size_t start = 1;
-        while (start + 1 < samples.size() && !(samples[start - 1] <= 0 && samples[start] > 0))
-            start++;
-        std::ranges::rotate(samples, samples.begin() + static_cast<std::ptrdiff_t>(start - 1));
+        std::size_t start = 0;
+        for (std::size_t i = 1; i < std::min<std::size_t>(count, SoundClip::SampleRate / 20); i++)
+            if (DistanceFromZero(sides, i) < DistanceFromZero(sides, start)) start = i;
+        for (std::vector<float>& side : sides)
+            std::ranges::rotate(side, side.begin() + static_cast<std::ptrdiff_t>(start));
         return;
     }
-    const std::size_t end = std::min<std::size_t>(samples.size(), SoundClip::SampleRate / 50);
-    for (std::size_t i = 0; i < end; i++)
-        samples[samples.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(end);
-    samples.front() = 0;
+    const std::size_t end = std::min<std::size_t>(count, SoundClip::SampleRate / 50);
+    for (std::vector<float>& side : sides)
+    {
+        for (std::size_t i = 0; i < end; i++)
+            side[count - 1 - i] *= static_cast<float>(i) / static_cast<float>(end);
+        side.front() = 0;
+    }
+}
+
+std::shared_ptr<SoundClip> ToClip(const SoundSides& sides, bool isLoop)
+{
+    std::vector<std::int16_t> samples;
+    for (const std::vector<float>& side : sides)
+        for (const float sample : side)
+            samples.push_back(static_cast<std::int16_t>(std::lrint(sample * 32767)));
+    return std::make_shared<SoundClip>(samples, isLoop, static_cast<int>(sides.size()));
 }
 
 } // namespace
@@ -231,20 +274,18 @@ std::shared_ptr<SoundEvent> Synthesize(const SoundRecipe& recipe, std::string na
     for (int variation = 0; variation < recipe.Variations; variation++)
     {
         Random random(static_cast<std::uint64_t>(variation) + 1);
-        std::vector<float> whole(static_cast<std::size_t>(ToSamples(recipe.Seconds)));
+        SoundSides whole(LayerSynthesis::SideCount(recipe),
+                         std::vector<float>(static_cast<std::size_t>(ToSamples(recipe.Seconds))));
         for (const SoundLayer& layer : recipe.Layers)
         {
             const float detune = recipe.Variations > 1 ? std::exp2(random.Range(-0.5f, 0.5f) / 12) : 1;
-            const std::vector<float> part = LayerSynthesis(recipe, layer, detune, random).Take();
-            for (std::size_t i = 0; i < whole.size(); i++)
-                whole[i] += part[i];
+            const LayerSynthesis part(recipe, layer, detune, random);
+            for (std::size_t side = 0; side < whole.size(); side++)
+                std::ranges::transform(whole[side], part.Sides()[side], whole[side].begin(), std::plus());
         }
         Trim(whole, recipe.Loop);
         Level(whole, recipe.Loop);
-        std::vector<std::int16_t> samples(whole.size());
-        std::ranges::transform(whole, samples.begin(),
-                               [](float sample) { return static_cast<std::int16_t>(std::lrint(sample * 32767)); });
-        event->Variations.push_back(std::make_shared<SoundClip>(samples, recipe.Loop));
+        event->Variations.push_back(ToClip(whole, recipe.Loop));
     }
     return event;
 }

@@ -22,7 +22,7 @@ std::shared_ptr<SoundEvent> Make(std::string_view text)
 std::vector<float> SamplesOf(const SoundClip& clip)
 {
     std::vector<float> samples(static_cast<std::size_t>(clip.Count()));
-    std::transform(clip.Samples(), clip.Samples() + clip.Count(), samples.begin(),
+    std::transform(clip.Left(), clip.Left() + clip.Count(), samples.begin(),
                    [](std::int16_t sample) { return sample / 32768.f; });
     return samples;
 }
@@ -45,6 +45,22 @@ TEST(SoundRecipe, MakesSoundsOfOneLoudnessThatBeginAndEndInSilence)
         EXPECT_NEAR(samples.back(), 0, 0.001);
         if (event->Variations.size() > 1) EXPECT_NE(samples, SamplesOf(*event->Variations[1]));
     }
+}
+
+TEST(SoundRecipe, GivesMusicASideForEachEar)
+{
+    const auto clipOf = [](std::string_view settings) {
+        const auto event = Make(R"({ "Seconds": 1, "Layers": [{ "Side": -0.6 }], )" + std::string(settings) + "}");
+        return SoundEvent::FromFile("Test", event->ToFile())->Variations.front();
+    };
+    const auto loudest = [](const std::int16_t* samples) { return *std::max_element(samples, samples + 48'000); };
+    const auto music = clipOf(R"("Group": "Music")"), sound = clipOf(R"("Group": "Ui")");
+    ASSERT_EQ(music->Channels(), 2);
+    EXPECT_EQ(music->Count(), 48'000);
+    EXPECT_GT(loudest(music->Left()), 2 * loudest(music->Right()));
+    EXPECT_GT(loudest(music->Right()), 1000);
+    EXPECT_EQ(sound->Channels(), 1);
+    EXPECT_EQ(sound->Left(), sound->Right());
 }
 
 TEST(SoundRecipe, ClosesLoopsWithoutASeam)
