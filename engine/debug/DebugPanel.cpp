@@ -159,7 +159,7 @@ bool DebugPanel::IsTrigger(const WindowEvent& event)
     return true;
 }
 
-/// The sounds and the levels of the mixer, and what the game lets the player feel.
+/// What can be heard and how loud all of it is, and what the game lets the player feel.
 void DebugPanel::AddOwnPage()
 {
     ownPage = std::make_unique<DebugPage>("Sounds");
@@ -172,10 +172,13 @@ void DebugPanel::AddOwnPage()
         [&](float value) { sounds.ListenerVolume = value; });
     const Assets* const assets = Assets::FindCurrent();
     for (const std::string& path : assets ? assets->Paths("Sounds") : std::vector<std::string>())
-        ownPage->Action("Play", path.substr(path.rfind('/') + 1), [path, &sounds] {
-            const auto event = Assets::Current().Load<SoundEvent>(path);
-            event->Settings.Group == SoundGroup::Music ? sounds.PlayMusic(event.get()) : sounds.PlayUi(event.get());
-        });
+        ownPage->Action("Play", path.substr(path.rfind('/') + 1),
+                        [path, &sounds, last = std::make_shared<PlayingSound>()] {
+                            const auto event = Assets::Current().Load<SoundEvent>(path);
+                            if (event->Settings.Loop && last->IsPlaying()) return last->Stop(); // nothing else ends it
+                            *last = event->Settings.Group == SoundGroup::Music ? sounds.PlayMusic(event.get())
+                                                                               : sounds.PlayUi(event.get());
+                        });
 }
 
 } // namespace Engine

@@ -77,6 +77,19 @@ TEST(Demo, TakesThePlaceOfTheLevelUntilItIsLeft)
         EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
 }
 
+TEST(SoundsPage, EndsTheLoopsThatItBegan)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    Sounds::Current().Mixer->Music.Decibels = AudioMixer::Silence;
+    for (const bool isHeard : {true, false, true})
+    {
+        DebugPanel::Current().Run("Play/EngineLoop");
+        game.Play(0.2);
+        EXPECT_EQ(Listen(game, 0.2).x > 0, isHeard);
+    }
+}
+
 /// Another level replaces the sleeping one, and the demo with it.
 TEST(Demo, GivesWayToAnotherLevel)
 {
