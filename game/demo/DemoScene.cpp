@@ -40,6 +40,7 @@ Task<> DemoScene::OpenAsync()
     if (!load) throw KeyNotFoundError("There is no scene Demo.");
     scene = load->GetScene();
     co_await load->Done();
+    if (scene != load->GetScene()) co_return; // left again before it was there
     for (SceneObject* root : scene.Roots())
         if (auto* view = root->Get<ViewModelComponent>()) view->SetViewModel(viewModel);
 

@@ -90,6 +90,23 @@ TEST(SoundsPage, EndsTheLoopsThatItBegan)
     }
 }
 
+TEST(Demo, CanBeLeftBeforeItIsThere)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const Scene level = Scenes::Current().Active();
+    for (const double seconds : {0.0, 0.02, 0.05})
+    {
+        DebugPanel::Current().Run("Demo/Open");
+        game.Play(seconds);
+        DebugPanel::Current().Run("Demo/Leave");
+        game.Play(0.5);
+        EXPECT_TRUE(game.Get<ScenesManager>().IsSceneActive(level));
+        EXPECT_EQ(Scenes::Current().Active(), level);
+        EXPECT_FALSE(Scenes::Current().Find("Demo").IsValid());
+    }
+}
+
 /// Another level replaces the sleeping one, and the demo with it.
 TEST(Demo, GivesWayToAnotherLevel)
 {
