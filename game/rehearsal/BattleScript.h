@@ -95,7 +95,7 @@ struct ScriptedEvent
 
     std::optional<Stroke> Stroke; // of a second finger
     float LockAim = 0;            // the player can't aim for so long
-    float RefuseShots = 0;        // no aim is good enough for so long
+    float RefuseShots = 0;        // no aim is good enough for so long; only after the start
     float LookAway = 0;           // the player leaves the program alone for so long
 
     static void Mark(Marks<ScriptedEvent>& marks);

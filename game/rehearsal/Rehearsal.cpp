@@ -274,7 +274,7 @@ void Rehearsal::DoToPlayer(const ScriptedEvent& event)
     }
     auto* aim = TryResolve<PlayerAimInputSystem>(roster.Player());
     if (aim && event.LockAim > 0) Forget(HoldAsync(event.LockAim, aim->AimLock.Acquire()), this);
-    if (!aim || event.RefuseShots <= 0) return;
+    if (!aim || !isStarted || event.RefuseShots <= 0) return;
     const auto refuse = [](const VehicleAimSnapshot&) { return false; };
     Forget(HoldAsync(event.RefuseShots, refusal.Acquire(),
                      aim->AddShotConstraint(refuse, PlayerAimRejectionResponse::RestoreTurnStartAim)),
