@@ -6,6 +6,8 @@
 #include "engine/host/Program.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "game/app/GameTypes.h"
+#include "game/rehearsal/proving/DriveTrials.h"
+#include "game/rehearsal/proving/Figures.h"
 #include "tools/proving-ground/Hand.h"
 
 #include <cstdio>
@@ -19,15 +21,32 @@ namespace
 constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel ground.
     proving-ground [--wind=DEGREES] [--lane=NAME]          in a window: mouse, W and S
     proving-ground --script=FILE [--pictures=FOLDER]       a script holds the finger
+    proving-ground --figures                               how the tank drives, and what has changed
+    proving-ground --renew                                 the same, and keeps the new figures
 Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope
 )";
+
+/// Fails when figures have changed and shall stay.
+int Measure(ProvingGround& ground, bool renews)
+{
+    const std::string figures = DriveTrials(ground).Run();
+    std::fputs(figures.c_str(), stdout);
+    const std::string wanted = ReadFile(FiguresFile).value_or("");
+    const std::string strays = FindStrayFigures(wanted, figures);
+    if (!strays.empty()) std::printf("\nChanged by more than a tenth:\n%s", strays.c_str());
+    if (!renews) return strays.empty() ? 0 : 1;
+    WriteFile(FiguresFile, wanted.substr(0, wanted.find("\n\n") + 2) + figures);
+    return 0;
+}
 
 int Run(Arguments arguments)
 {
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("proving-ground", arguments);
     const std::string script = settings.Text("script");
+    const bool measures = settings.Flag("figures") || settings.Flag("renew");
     if (!script.empty()) settings.Set("display", "offscreen");
+    if (measures) settings.Set("display", "none");
     if (!settings.Has("width")) settings.Set("width", "540");
     if (!settings.Has("height")) settings.Set("height", "960");
     Application application(settings);
@@ -38,6 +57,7 @@ int Run(Arguments arguments)
     KV::AddGameDecoders(assets);
 
     ProvingGround ground(static_cast<float>(settings.Number("wind")));
+    if (measures) return Measure(ground, settings.Flag("renew"));
     ground.Enter(settings.Text("lane", "Flat"));
     if (script.empty()) return application.Run();
     const std::optional<std::string> text = ReadFile(script);

@@ -107,40 +107,54 @@ ProvingGround::~ProvingGround()
 /// Colliders come from workers, some frames after the cells.
 void ProvingGround::WaitForGround() const
 {
-    std::vector<Cindrel::VoxelsContainer*> ground;
+    std::vector<Cindrel::VoxelsContainer*> pieces;
     for (SceneObject* root : scene.Roots())
-        if (root->Name() == "Land") root->GetAllInChildren<Cindrel::VoxelsContainer>(ground);
-    Application::Current().Finish(WaitUntil([ground] {
-        return std::ranges::all_of(ground, [](const auto* piece) {
+        root->GetAllInChildren<Cindrel::VoxelsContainer>(pieces);
+    std::erase_if(pieces, [](const auto* piece) {
+        return piece->ColliderGenerationMode() == Cindrel::VoxelColliderGenerationMode::None;
+    });
+    Application::Current().Finish(WaitUntil([pieces] {
+        return std::ranges::all_of(pieces, [](const auto* piece) {
             const auto* collider = piece->template Get<MeshCollider>();
             return piece->IsInitialized() && collider && SquaredLength(collider->Bounds().Size()) > 0;
         });
     }));
 }
 
-void ProvingGround::Enter(std::string_view lane)
+const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 {
     const Transform* land = FindIn<LevelConfigurator>(scene).PlayerSpawn()->GetTransform().Parent()->Parent();
     const Transform* start = land->Find(fmt::format("{}/Start", lane));
     const auto* spawn = start ? start->Get<SpawnPoint>() : nullptr;
     if (!spawn) throw KeyNotFoundError(fmt::format("There is no lane {}.", lane));
-    if (tank) tank->Dispose();
+    return *spawn;
+}
 
-    const GameEntityStats stats{100};
+VehicleScope& ProvingGround::AddTank(const VehicleSpawnPose& start, const Scope::Install& configure)
+{
     const auto identity = std::make_shared<EntityIdentityData>(0, true, ReadOnly<std::string>(),
                                                                ReadOnly<std::shared_ptr<AvatarConfig>>(), 0);
     const GameEntitySpawnRequest request{
-        Scout(), stats, identity, GameEntityRole::Player, {spawn->Position(), spawn->Rotation()}};
-    Scope& services = level->Services();
-    tank = dynamic_cast<VehicleScope&>(services.Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
+        Scout(), GameEntityStats{100}, identity, GameEntityRole::Player, {start.Position, start.Rotation}};
+    const auto install = [&](Builder& builder) {
+        builder.Use(VehicleRuntimeStats{Fuel});
+        builder.Use(auto(start));
+        configure(builder);
+    };
+    return dynamic_cast<VehicleScope&>(level->Services().Get<GameEntityFactory>().Create(request, install));
+}
+
+void ProvingGround::Enter(std::string_view lane)
+{
+    const SpawnPoint& start = StartOf(lane);
+    if (tank) tank->Dispose();
+    tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
         const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
         builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(shell, 30.0)}));
-        builder.Use(VehicleRuntimeStats{Fuel});
-        builder.Use(VehicleSpawnPose{spawn->Position(), spawn->Rotation(), spawn->AimForward()});
-        ConfigurePlayerControls(builder, services.Get<GameConfig>());
+        ConfigurePlayerControls(builder, level->Services().Get<GameConfig>());
         VehicleScope::ConfigureArmedComposition(builder);
         builder.Add<ProvingGun>();
-    }));
+    });
     auto& hand = Get<IVehicleInputController>();
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
@@ -160,14 +174,16 @@ void ProvingGround::Mend()
     }
 }
 
-void ProvingGround::Blast(Vec3 center, float radius)
+Task<> ProvingGround::Blast(Vec3 center, float radius)
 {
     std::vector<Ref<Collider>> near;
     Physics::Current().OverlapSphere(center, radius, {}, near);
+    std::vector<Task<>> holes;
     for (const Ref<Collider>& collider : near)
         if (auto* piece = collider->Get<Cindrel::DestructibleVoxels>())
-            Forget(piece->DamageAsync(
+            holes.emplace_back(piece->DamageAsync(
                 {.Shape = Cindrel::DamageShape::Sphere(center, radius), .ColorFill = {{60, 50, 42, 255}, 0.3f}}));
+    return WhenAll(std::move(holes));
 }
 
 } // namespace KV::Skarnhold

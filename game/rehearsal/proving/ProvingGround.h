@@ -1,7 +1,10 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/scene/ScopeComponent.h"
 #include "game/battle/VehicleScope.h"
+#include "game/battle/VehicleSpawnPose.h"
+#include "game/combat/level/SpawnPoint.h"
 
 #include <string>
 #include <string_view>
@@ -28,10 +31,21 @@ public:
     /// The ground as it was, without craters.
     void Mend();
 
-    /// Makes a hole where something went off. It is there some frames later.
-    void Blast(Vec3 center, float radius);
+    /// Makes a hole where something went off. Ends when one can drive into it.
+    Task<> Blast(Vec3 center, float radius);
 
     VehicleScope& Tank() const { return *tank; }
+
+    /// Where a lane begins.
+    const SpawnPoint& StartOf(std::string_view lane) const;
+
+    /// A tank beside the player's. `configure` gives it its IVehicleInputController.
+    VehicleScope& AddTank(const VehicleSpawnPose& start, const Scope::Install& configure);
+
+    /// Steps the application until one can drive on all ground that there is.
+    void WaitForGround() const;
+
+    const Scene& Place() const { return scene; }
 
     template <class T>
     T& Get() const
@@ -40,8 +54,6 @@ public:
     }
 
 private:
-    void WaitForGround() const;
-
     Scene scene;
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;

@@ -61,7 +61,7 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
         completion.TrySetCancelled();
         co_return;
     }
-    if (hit) ground.Blast(last, CraterRadius);
+    if (hit) Forget(ground.Blast(last, CraterRadius), this);
     completion.TrySetResult({});
     co_await Delay(1, lifetime.GetToken());
     hand.IsActive().Set(true);

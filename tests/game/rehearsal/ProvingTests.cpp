@@ -1,4 +1,5 @@
 #include "engine/core/Errors.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
@@ -8,7 +9,8 @@
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/rehearsal/RehearsalStage.h"
-#include "game/rehearsal/proving/ProvingGround.h"
+#include "game/rehearsal/proving/DriveTrials.h"
+#include "game/rehearsal/proving/Figures.h"
 
 #include <gtest/gtest.h>
 
@@ -293,65 +295,30 @@ TEST_F(ProvingTests, HitsEveryTargetInRangeHoweverItStandsInAnyWind)
     }
 }
 
-/// How the tank feels. Whoever changes one of these figures by more than a tenth should want that.
+/// Whoever wants another feel renews the file: build/dev/proving-ground --renew
 TEST_F(ProvingTests, DrivesAsItDid)
+{
+    ground = std::make_shared<ProvingGround>();
+    EXPECT_EQ(FindStrayFigures(*ReadFile(FiguresFile), DriveTrials(*ground).Run()), "");
+}
+
+TEST(Figures, StrayByAWordOrMoreThanATenth)
 {
     const struct
     {
-        const char* Lane;
-        double Seconds;
-        float Speed, Way, Rise; // at the end; since the beginning
+        const char *Wanted, *Found;
+        bool Strays;
     } cases[] = {
-        {"Flat", 0.5, 2.66f, 0.5f, 0},   {"Flat", 10, 3, 29, 0},         {"Steps", 10, 3, 26.8f, 1.5f},
-        {"Gaps", 12, 3, 33, 0},          {"Gentle", 10, 3.1f, 29.5f, 0}, {"Rough", 10, 3.3f, 22.8f, 1},
-        {"Slope", 4, 2.87f, 7.3f, 6.2f},
+        {"// words\n\nFlat   2.66 m/s", "Flat 2.45 m/s", false},
+        {"Flat 2.66 m/s", "Flat 2.35 m/s", true},
+        {"Craters 0 stuck", "Craters 1 stuck", true},
+        {"Slope 0.0 mm", "Slope nan mm", true},
+        {"Flat 2.66 m/s", "Flat 2.66 m/s\nPool dead", true},
+        {"Flat 2.66 m/s", "Flat 2.66 m/s in all", true},
     };
 
     for (const auto& c : cases)
-    {
-        Open(c.Lane);
-        const Vec3 from = Body().Position();
-        Drive(1);
-        Wait(c.Seconds);
-        const Vec3 way = Body().Position() - from;
-        EXPECT_NEAR(Length(Body().Velocity()), c.Speed, c.Speed / 10) << c.Lane;
-        EXPECT_NEAR(way.z, c.Way, c.Way / 10) << c.Lane;
-        EXPECT_NEAR(way.y, c.Rise, 0.3f) << c.Lane;
-        EXPECT_NEAR(way.x, 0, 0.1f) << c.Lane;
-        Drive(0);
-        ground.reset();
-        Wait(0.1);
-    }
-}
-
-TEST_F(ProvingTests, GetsThroughCratersOrBackOut)
-{
-    Open("Craters");
-    int through = 0, back = 0;
-    for (const float radius : {1.5f, 2.f, 2.5f, 3.f})
-        for (const float beside : {-1.5f, 0.f, 1.f})
-        {
-            ground->Mend();
-            ground->Enter("Craters");
-            const Vec3 from = Body().Position(), center = from + Vec3(beside, 0, 6);
-            ground->Blast(center, radius);
-            Wait(0.5);
-            Drive(1);
-            Wait(6);
-            const bool isThrough = Body().Position().z > center.z + radius + 1;
-            if (!isThrough)
-            {
-                Drive(-1);
-                Wait(6);
-            }
-            const bool isBack = Body().Position().z < center.z - radius - 1;
-            through += isThrough;
-            back += isBack;
-            EXPECT_TRUE(isThrough || isBack) << radius << ", " << beside;
-            Drive(0);
-            Wait(0.1);
-        }
-    EXPECT_GE(through, back);
+        EXPECT_EQ(!FindStrayFigures(c.Wanted, c.Found).empty(), c.Strays) << c.Found;
 }
 
 TEST_F(ProvingTests, DrownsAndFallsOffTheEdge)

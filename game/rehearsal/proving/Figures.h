@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace KV::Skarnhold
+{
+
+/// How the first tank drives, as the developers want it; from the project's top. The program proving-ground renews it.
+constexpr const char* FiguresFile = "game/rehearsal/proving/Figures.txt";
+
+/// All lines that differ: in a word, or in a number by more than a tenth.
+std::string FindStrayFigures(std::string_view wanted, std::string_view found);
+
+} // namespace KV::Skarnhold
