@@ -1,16 +1,13 @@
 #include "tools/proving-ground/Script.h"
 
-#include "engine/core/Errors.h"
+#include "engine/core/ScriptLines.h"
 
 #include <cstdio>
-#include <fmt/format.h>
-#include <sstream>
 
 using namespace Engine;
 
-static bool ReadStep(const std::string& line, Step& step)
+static bool ReadStep(std::istream& words, Step& step)
 {
-    std::istringstream words(line);
     if (!(words >> step.At >> step.Verb)) return false;
     std::string rest;
     if (step.Verb == "drag")
@@ -29,14 +26,6 @@ static bool ReadStep(const std::string& line, Step& step)
 std::vector<Step> ReadScript(const std::string& text)
 {
     std::vector<Step> steps;
-    std::istringstream lines(text);
-    int number = 0;
-    for (std::string line; std::getline(lines, line);)
-    {
-        number++;
-        line = line.substr(0, line.find("//"));
-        if (line.find_first_not_of(" \t\r") == std::string::npos) continue;
-        if (!ReadStep(line, steps.emplace_back())) throw InvalidDataError(fmt::format("Line {}: {}", number, line));
-    }
+    ReadScriptLines(text, [&](std::istream& words) { return ReadStep(words, steps.emplace_back()); });
     return steps;
 }

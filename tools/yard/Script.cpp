@@ -1,11 +1,9 @@
 #include "tools/yard/Script.h"
 
-#include "engine/core/Errors.h"
+#include "engine/core/ScriptLines.h"
 
 #include <cstdio>
-#include <fmt/format.h>
 #include <iomanip>
-#include <sstream>
 
 using namespace Engine;
 
@@ -81,17 +79,6 @@ bool ReadLine(std::istream& words, Step& step)
 std::vector<Step> ReadScript(const std::string& text)
 {
     std::vector<Step> steps;
-    std::istringstream lines(text);
-    int number = 0;
-    for (std::string line; std::getline(lines, line);)
-    {
-        number++;
-        line = line.substr(0, line.find("//"));
-        if (line.find_first_not_of(" \t\r") == std::string::npos) continue;
-        std::istringstream words(line);
-        const bool isRead = ReadLine(words, steps.emplace_back());
-        std::string rest;
-        if (!isRead || words >> rest) throw InvalidDataError(fmt::format("Line {} can't be read: {}", number, line));
-    }
+    ReadScriptLines(text, [&](std::istream& words) { return ReadLine(words, steps.emplace_back()); });
     return steps;
 }

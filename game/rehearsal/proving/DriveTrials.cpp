@@ -4,9 +4,9 @@
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Contact.h"
+#include "game/battle/input/IVehicleInputController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityHealth.h"
-#include "game/rehearsal/Actors.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
@@ -32,12 +32,24 @@ constexpr int Width = 48, Depth = 16, Start = 8; // of a lane, in cells
 constexpr float CraterDistance = 6;
 constexpr double Patience = 20;
 
-class Throttle : public VehicleHand
+/// A hand that only drives.
+class Throttle : public Living, public IVehicleInputController
 {
 public:
     float Value = 0;
 
+    Observable<bool>& IsActive() override { return isActive; }
+
+    Observable<bool>& IsMovementActive() override { return isActive; }
+
     Vec2 Move() const override { return {0, Value}; }
+
+    std::optional<TrajectoryIntent> DesiredTrajectory() const override { return {}; }
+
+    bool ConsumeFireRequest() override { return false; }
+
+private:
+    Observable<bool> isActive{true};
 };
 
 /// Hears when the hull runs into something.
@@ -266,8 +278,8 @@ Task<std::string> DriveTrials::CrossFields()
             tanks.push_back(CrossField(height, i));
     const std::vector<float> speeds = co_await WhenAll(std::move(tanks));
     const float all = std::accumulate(speeds.begin(), speeds.end(), 0.f);
-    co_return fmt::format("{:.2f} m/s on average, {:.2f} m/s on the slowest", all / static_cast<float>(speeds.size()),
-                          std::ranges::min(speeds));
+    const auto stuck = std::ranges::count_if(speeds, [](float speed) { return speed < 1; });
+    co_return fmt::format("{:.2f} m/s on average, {} stuck", all / static_cast<float>(speeds.size()), stuck);
 }
 
 Task<float> DriveTrials::CrossField(int height, int number)

@@ -1,10 +1,12 @@
 #include "game/rehearsal/proving/Figures.h"
 
+#include "engine/core/ScriptLines.h"
+
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <iterator>
 #include <optional>
-#include <sstream>
 #include <vector>
 
 namespace KV::Skarnhold
@@ -28,34 +30,29 @@ bool IsAlike(const std::string& wanted, const std::string& found)
     return a && b ? std::abs(*a - *b) <= std::max(Tolerance * std::abs(*a), Rounding) : wanted == found;
 }
 
-std::vector<std::string> Words(const std::string& line)
+/// The words of each line.
+std::vector<std::vector<std::string>> Lines(const std::string& text)
 {
-    std::istringstream words(line);
-    return {std::istream_iterator<std::string>(words), {}};
-}
-
-/// Without comments.
-std::vector<std::string> Lines(std::string_view text)
-{
-    std::vector<std::string> lines;
-    std::istringstream from{std::string(text)};
-    for (std::string line; std::getline(from, line);)
-        if (!line.empty() && !line.starts_with("//")) lines.push_back(line);
+    std::vector<std::vector<std::string>> lines;
+    Engine::ReadScriptLines(text, [&](std::istream& words) {
+        lines.emplace_back(std::istream_iterator<std::string>(words), std::istream_iterator<std::string>());
+        return true;
+    });
     return lines;
 }
 
 } // namespace
 
-std::string FindStrayFigures(std::string_view wanted, std::string_view found)
+std::string FindStrayFigures(const std::string& wanted, const std::string& found)
 {
-    std::vector<std::string> before = Lines(wanted), now = Lines(found);
+    auto before = Lines(wanted), now = Lines(found);
     const std::size_t count = std::max(before.size(), now.size());
     before.resize(count);
     now.resize(count);
     std::string strays;
     for (std::size_t i = 0; i < count; i++)
-        if (!std::ranges::equal(Words(before[i]), Words(now[i]), IsAlike))
-            strays += fmt::format("was  {}\nis   {}\n", before[i], now[i]);
+        if (!std::ranges::equal(before[i], now[i], IsAlike))
+            strays += fmt::format("was  {}\nis   {}\n", fmt::join(before[i], " "), fmt::join(now[i], " "));
     return strays;
 }
 

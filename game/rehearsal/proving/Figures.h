@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 namespace KV::Skarnhold
 {
@@ -10,6 +9,6 @@ namespace KV::Skarnhold
 constexpr const char* FiguresFile = "game/rehearsal/proving/Figures.txt";
 
 /// All lines that differ: in a word, or in a number by more than a tenth.
-std::string FindStrayFigures(std::string_view wanted, std::string_view found);
+std::string FindStrayFigures(const std::string& wanted, const std::string& found);
 
 } // namespace KV::Skarnhold
