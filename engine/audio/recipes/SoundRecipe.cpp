@@ -104,6 +104,7 @@ void SoundRecipe::Mark(Marks<SoundRecipe>& marks)
     marks[&SoundRecipe::Seconds].Range(0.01, 300);
     marks[&SoundRecipe::Variations].Range(1, 16);
     marks[&SoundRecipe::Tempo].Range(20, 400);
+    marks[&SoundRecipe::FadeOut].AtLeast(0.001);
     marks[&SoundRecipe::Layers].Required();
 }
 

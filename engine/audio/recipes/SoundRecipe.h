@@ -79,14 +79,15 @@ struct SoundRecipe : SoundSettings
 {
     float Seconds = 1;
     int Variations = 1;
-    float Tempo = 120; // beats a minute
+    float Tempo = 120;     // beats a minute
+    float FadeOut = 0.02f; // seconds in which what still sounds at the end dies away, unless it is a loop
     std::vector<SoundLayer> Layers;
 
     /// What is wrong with the text is added to `faults`.
     static SoundRecipe Parse(std::string_view text, std::vector<JsonError>& faults);
 
     static void Mark(Marks<SoundRecipe>& marks);
-    BOOST_DESCRIBE_CLASS(SoundRecipe, (SoundSettings), (Seconds, Variations, Tempo, Layers), (), ())
+    BOOST_DESCRIBE_CLASS(SoundRecipe, (SoundSettings), (Seconds, Variations, Tempo, FadeOut, Layers), (), ())
 };
 
 /// Makes the sound of a recipe. The same one gives the same samples, on every machine.

@@ -235,10 +235,10 @@ float DistanceFromZero(const SoundSides& sides, std::size_t at)
 }
 
 /// A single sound begins and ends at zero; a loop begins where it is closest to it, soon after its beginning.
-void Trim(SoundSides& sides, bool isLoop)
+void Trim(SoundSides& sides, const SoundRecipe& recipe)
 {
     const std::size_t count = sides.front().size();
-    if (isLoop)
+    if (recipe.Loop)
     {
         std::size_t start = 0;
         for (std::size_t i = 1; i < std::min<std::size_t>(count, SoundClip::SampleRate / 20); i++)
@@ -247,7 +247,7 @@ void Trim(SoundSides& sides, bool isLoop)
             std::ranges::rotate(side, side.begin() + static_cast<std::ptrdiff_t>(start));
         return;
     }
-    const std::size_t end = std::min<std::size_t>(count, SoundClip::SampleRate / 50);
+    const std::size_t end = std::min(count, static_cast<std::size_t>(ToSamples(recipe.FadeOut)));
     for (std::vector<float>& side : sides)
     {
         for (std::size_t i = 0; i < end; i++)
@@ -283,7 +283,7 @@ std::shared_ptr<SoundEvent> Synthesize(const SoundRecipe& recipe, std::string na
             for (std::size_t side = 0; side < whole.size(); side++)
                 std::ranges::transform(whole[side], part.Sides()[side], whole[side].begin(), std::plus());
         }
-        Trim(whole, recipe.Loop);
+        Trim(whole, recipe);
         Level(whole, recipe.Loop);
         event->Variations.push_back(ToClip(whole, recipe.Loop));
     }

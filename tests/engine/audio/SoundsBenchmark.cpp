@@ -14,8 +14,11 @@ namespace
 void SecondOfThirtyTwoVoices(benchmark::State& state)
 {
     Application application;
-    const auto engine =
-        Synthesize({{.MaxVoices = 32, .Loop = true}, 2, 1, 120, {{.Wave = SoundWave::Noise}}}, "Engine");
+    SoundRecipe recipe;
+    recipe.MaxVoices = 32;
+    recipe.Loop = true;
+    recipe.Layers = {{.Wave = SoundWave::Noise}};
+    const auto engine = Synthesize(recipe, "Engine");
     std::vector<PlayingSound> sounds;
     for (int i = 0; i < 32; i++)
         sounds.push_back(Sounds::Current().PlayUi(engine.get()));
