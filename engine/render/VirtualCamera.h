@@ -48,6 +48,9 @@ public:
     std::shared_ptr<NoiseProfile> Noise;
     float NoiseStrength = 1;
 
+    /// To be in its place at once again: what it follows has jumped.
+    void Jump() { lastFrame = -1; }
+
     /// For brains: the view in this frame.
     const CameraState& Advance(float aspect);
 

@@ -29,6 +29,7 @@ double Hand::Now() const
 void Hand::Begin(const Step& step)
 {
     if (step.Verb == "lane") ground.Enter(step.Name);
+    if (step.Verb == "wind") ground.TurnWind(step.Degrees);
     if (step.Verb == "picture") picture = step.Name;
     if (step.Verb == "show")
     {

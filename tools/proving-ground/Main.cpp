@@ -9,6 +9,7 @@
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "tools/proving-ground/Hand.h"
+#include "tools/proving-ground/Keys.h"
 
 #include <cstdio>
 
@@ -19,7 +20,7 @@ namespace
 {
 
 constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel ground.
-    proving-ground [--wind=DEGREES] [--lane=NAME]          in a window: mouse, W and S
+    proving-ground [--wind=DEGREES] [--lane=NAME]          in a window: see tools/proving-ground/Keys.h
     proving-ground --script=FILE [--pictures=FOLDER]       a script holds the finger
     proving-ground --figures                               how the tank drives, and what has changed
     proving-ground --renew                                 the same, and keeps the new figures
@@ -58,8 +59,13 @@ int Run(Arguments arguments)
 
     ProvingGround ground(static_cast<float>(settings.Number("wind")));
     if (measures) return Measure(ground, settings.Flag("renew"));
-    ground.Enter(settings.Text("lane", "Flat"));
-    if (script.empty()) return application.Run();
+    const std::string lane = settings.Text("lane", "Flat");
+    ground.Enter(lane);
+    if (script.empty())
+    {
+        const Keys keys(ground, lane, static_cast<float>(settings.Number("wind")));
+        return application.Run();
+    }
     const std::optional<std::string> text = ReadFile(script);
     if (!text) throw KeyNotFoundError(script + " can't be read.");
     Hand(ground, ReadScript(*text), settings.Text("pictures", "/tmp/proving-ground")).Play();

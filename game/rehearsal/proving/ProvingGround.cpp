@@ -7,6 +7,7 @@
 #include "engine/host/Application.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/SunShadow.h"
 #include "engine/render/VirtualCamera.h"
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/Scenes.h"
@@ -33,7 +34,8 @@ namespace KV::Skarnhold
 namespace
 {
 
-constexpr float Fuel = 1000; // seconds
+constexpr float Fuel = 1000;      // seconds
+constexpr float SunDistance = 45; // from the beginning of a lane: that is where shadows are
 
 template <class T>
 T& FindIn(const Scene& scene)
@@ -43,13 +45,22 @@ T& FindIn(const Scene& scene)
     throw KeyNotFoundError(fmt::format("The scene {} lacks a {}.", scene.Name(), ShortClassName(typeid(T))));
 }
 
-std::shared_ptr<EffectiveWindSettings> EvenWind(float degrees)
+template <class T>
+std::vector<T*> FindAllIn(const Scene& scene)
 {
-    const auto weather = std::make_shared<WindWeatherConfig>();
-    weather->StrengthDegrees = {degrees, degrees};
+    std::vector<T*> all, found;
+    for (SceneObject* root : scene.Roots())
+    {
+        root->GetAllInChildren<T>(found);
+        all.insert(all.end(), found.begin(), found.end());
+    }
+    return all;
+}
+
+std::shared_ptr<EffectiveWindSettings> Always(std::shared_ptr<WindWeatherConfig> weather)
+{
     const auto global = Assets::Current().Load<WindConfig>("Configs/Wind");
-    auto settings =
-        std::make_shared<EffectiveWindSettings>(*global, true, degrees == 0 ? 0.f : 1.f, WindWeathers{weather});
+    auto settings = std::make_shared<EffectiveWindSettings>(*global, true, 1.f, WindWeathers{std::move(weather)});
     settings->ActivityRestrictions.clear();
     return settings;
 }
@@ -69,7 +80,7 @@ void ProvingLevel::Configure(Builder& builder)
     builder.Use(std::ref(FindIn<LevelConfigurator>(GetScene())));
     builder.Use(std::ref(FindIn<LevelBounds>(GetScene())));
     builder.Use(Assets::Current().Load<GameConfig>("Configs/Game"));
-    builder.Use(EvenWind(WindDegrees));
+    builder.Use(Always(Weather));
     builder.Add<RestrictionsProcessor>();
     builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
     InstallCombatConfigs(builder);
@@ -80,6 +91,7 @@ void ProvingLevel::Configure(Builder& builder)
 
 ProvingGround::ProvingGround(float windDegrees)
 {
+    weather->StrengthDegrees = {windDegrees, windDegrees};
     const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive("ProvingGround");
     if (!load) throw KeyNotFoundError("There is no scene ProvingGround.");
     Application::Current().Finish(load->Done());
@@ -90,7 +102,7 @@ ProvingGround::ProvingGround(float windDegrees)
     SceneObject& object = scene.Create("Level");
     object.SetActive(false);
     auto& provingLevel = object.Add<ProvingLevel>();
-    provingLevel.WindDegrees = windDegrees;
+    provingLevel.Weather = weather;
     provingLevel.Ground = this;
     object.SetActive(true);
     level = provingLevel;
@@ -107,9 +119,7 @@ ProvingGround::~ProvingGround()
 /// Colliders come from workers, some frames after the cells.
 void ProvingGround::WaitForGround() const
 {
-    std::vector<Cindrel::VoxelsContainer*> pieces;
-    for (SceneObject* root : scene.Roots())
-        root->GetAllInChildren<Cindrel::VoxelsContainer>(pieces);
+    std::vector<Cindrel::VoxelsContainer*> pieces = FindAllIn<Cindrel::VoxelsContainer>(scene);
     std::erase_if(pieces, [](const auto* piece) {
         return piece->ColliderGenerationMode() == Cindrel::VoxelColliderGenerationMode::None;
     });
@@ -121,10 +131,28 @@ void ProvingGround::WaitForGround() const
     }));
 }
 
+void ProvingGround::TurnWind(float degrees)
+{
+    weather->StrengthDegrees = {degrees, degrees};
+    level->Services().Get<WindSystem>().Initialize();
+}
+
+Transform& ProvingGround::Land() const
+{
+    return *FindIn<LevelConfigurator>(scene).PlayerSpawn()->GetTransform().Parent()->Parent();
+}
+
+std::vector<std::string> ProvingGround::Lanes() const
+{
+    std::vector<std::string> names;
+    for (const Transform* lane : Land().Children())
+        names.push_back(lane->Object().Name());
+    return names;
+}
+
 const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 {
-    const Transform* land = FindIn<LevelConfigurator>(scene).PlayerSpawn()->GetTransform().Parent()->Parent();
-    const Transform* start = land->Find(fmt::format("{}/Start", lane));
+    const Transform* start = Land().Find(fmt::format("{}/Start", lane));
     const auto* spawn = start ? start->Get<SpawnPoint>() : nullptr;
     if (!spawn) throw KeyNotFoundError(fmt::format("There is no lane {}.", lane));
     return *spawn;
@@ -159,19 +187,19 @@ void ProvingGround::Enter(std::string_view lane)
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
 
+    Transform& sun = FindIn<SunShadow>(scene).GetTransform();
+    sun.SetPosition(start.Position() - sun.Forward() * SunDistance);
     auto& camera = FindIn<VirtualCamera>(scene);
     camera.Follow = camera.LookAt = tank->GetTransform();
+    camera.Jump();
 }
 
-void ProvingGround::Mend()
+Task<> ProvingGround::Mend()
 {
-    for (SceneObject* root : scene.Roots())
-    {
-        std::vector<Cindrel::DestructibleVoxels*> pieces;
-        root->GetAllInChildren<Cindrel::DestructibleVoxels>(pieces);
-        for (Cindrel::DestructibleVoxels* piece : pieces)
-            Application::Current().Finish(piece->RecoverAsync());
-    }
+    std::vector<Task<>> repairs;
+    for (Cindrel::DestructibleVoxels* piece : FindAllIn<Cindrel::DestructibleVoxels>(scene))
+        repairs.push_back(piece->RecoverAsync());
+    return WhenAll(std::move(repairs));
 }
 
 Task<> ProvingGround::Blast(Vec3 center, float radius)

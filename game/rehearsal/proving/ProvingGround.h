@@ -5,6 +5,7 @@
 #include "game/battle/VehicleScope.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/combat/level/SpawnPoint.h"
+#include "game/combat/wind/WindConfig.h"
 
 #include <string>
 #include <string_view>
@@ -28,8 +29,13 @@ public:
     /// Puts a new tank at the beginning of a lane, and looks at it from behind.
     void Enter(std::string_view lane);
 
+    std::vector<std::string> Lanes() const;
+
+    /// The wind blows as evenly as before, but this hard.
+    void TurnWind(float degrees);
+
     /// The ground as it was, without craters.
-    void Mend();
+    Task<> Mend();
 
     /// Makes a hole where something went off. Ends when one can drive into it.
     Task<> Blast(Vec3 center, float radius);
@@ -54,7 +60,10 @@ public:
     }
 
 private:
+    Transform& Land() const;
+
     Scene scene;
+    std::shared_ptr<WindWeatherConfig> weather = std::make_shared<WindWeatherConfig>();
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
 };
@@ -63,7 +72,7 @@ private:
 class ProvingLevel : public ScopeComponent
 {
 public:
-    float WindDegrees = 0;
+    std::shared_ptr<WindWeatherConfig> Weather;
     ProvingGround* Ground = nullptr;
 
     void Configure(Builder& builder) override;
