@@ -67,12 +67,17 @@ void Haptics::Initialize()
     }
 }
 
+bool Haptics::IsAttached() const
+{
+    return controller && SDL_GameControllerGetAttached(controller);
+}
+
 void Haptics::Play(HapticPreset preset)
 {
     if (preset == HapticPreset::None) return;
     lastPreset = preset;
     playCount++;
-    if (controller && OutputEnabled) Forget(Rumble(preset));
+    if (OutputEnabled && IsAttached()) Forget(Rumble(preset));
 }
 
 Task<> Haptics::Rumble(HapticPreset preset)

@@ -39,13 +39,13 @@ public:
     bool OutputEnabled = true;
 
     // What the device can do.
-    bool IsVersionSupported() const { return controller; }
+    bool IsVersionSupported() const { return IsAttached(); }
 
-    bool HapticsEnabled() const { return controller; }
+    bool HapticsEnabled() const { return IsAttached(); }
 
-    bool MeetsAdvancedRequirements() const { return controller; }
+    bool MeetsAdvancedRequirements() const { return IsAttached(); }
 
-    bool CanLoop() const { return controller; }
+    bool CanLoop() const { return IsAttached(); }
 
     void Play(HapticPreset preset);
 
@@ -54,9 +54,10 @@ public:
     int PlayCount() const { return playCount; }
 
 private:
+    bool IsAttached() const;
     Task<> Rumble(HapticPreset preset);
 
-    _SDL_GameController* controller = nullptr;
+    _SDL_GameController* controller = nullptr; // perhaps pulled out since
     HapticPreset lastPreset = HapticPreset::None;
     int playCount = 0;
 };
