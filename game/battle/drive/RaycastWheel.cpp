@@ -54,6 +54,16 @@ void RaycastWheel::SetSteeringAngle(float degrees)
 void RaycastWheel::FixedUpdate()
 {
     if (!carRigidbody) return;
+    FeelGround();
+    // A wish holds for one step.
+    if (desiredSpeed != 0)
+        desiredSpeed = 0;
+    else
+        desiredSpeedTime = slipSpeed = 0;
+}
+
+void RaycastWheel::FeelGround()
+{
     FindGround();
     worldVelocity = hitInfo ? carRigidbody->VelocityAt(hitInfo->Point) : carRigidbody->Velocity();
     localPhysicsVelocity = GetTransform().ToLocalDirection(worldVelocity);
@@ -125,11 +135,11 @@ void RaycastWheel::UpdateSlip()
         const float slip = desiredSpeed * reached - localPhysicsVelocity.z;
         if (slip > slipDesiredSpeedLossThresh) slipSpeed = slip;
     }
-    // A wish holds for one step.
-    if (desiredSpeed != 0)
-        desiredSpeed = 0;
-    else
-        desiredSpeedTime = slipSpeed = 0;
+}
+
+Vec3 RaycastWheel::LocalVisualVelocity() const
+{
+    return steeringVisualRoot ? steeringVisualRoot->ToLocalDirection(worldVelocity) : Vec3();
 }
 
 void RaycastWheel::Update()

@@ -20,7 +20,16 @@ public:
     /// How fast the surface of the wheel wants to run in the next step. Without it there is no slip.
     void UpdateDesiredSpeed(float speed, float dt);
 
+    float SteeringAngle() const { return steeringAngle; }
+
     void SetSteeringAngle(float degrees);
+
+    bool IsSteeringWheel() const { return isSteering; }
+
+    /// One that isn't physical feels the ground, but carries nothing.
+    bool IsPhysical() const { return isPhysical; }
+
+    void SetPhysical(bool value) { isPhysical = value; }
 
     float RestDistance() const { return restDistance; }
 
@@ -40,7 +49,10 @@ public:
 
     Vec3 WorldVelocity() const { return worldVelocity; }
 
+    /// The same as the wheel sees it, and as what one sees of it does.
     Vec3 LocalPhysicsVelocity() const { return localPhysicsVelocity; }
+
+    Vec3 LocalVisualVelocity() const;
 
     const std::shared_ptr<WheelSurfaceMaterial>& SurfaceMaterial() const { return surfaceMaterial; }
 
@@ -52,6 +64,7 @@ public:
     static void Mark(Marks<RaycastWheel>& marks);
 
 private:
+    void FeelGround();
     void FindGround();
     void UpdatePhysics(const Hit& hit);
     void AddGrip(const Hit& hit);
@@ -61,7 +74,7 @@ private:
     void ShowSuspension();
 
     float radius = 0.3f;
-    bool isPhysical = true; // false: it only feels the ground
+    bool isPhysical = true;
     bool isSteering = false;
     LayerMask mask;
     float lateralGripStrength = 0;

@@ -146,6 +146,7 @@ void TankController::UpdateMovement()
 
 void TankController::Drive(float throttle)
 {
+    if (movementForward == Vec3()) return; // it began upright, so it has no line
     const Vec3 direction = GetMovementDirection();
     const float sign = throttle >= 0 ? 1.f : -1.f;
     const float headroom = maxSpeed - sign * Dot(direction, rigidBody->Velocity());

@@ -5,7 +5,7 @@
 #include "engine/data/CoreTypes.h"
 #include "engine/data/Marks.h"
 #include "engine/scene/Component.h"
-#include "game/common/UsingEngine.h"
+#include "game/common/pooling/PoolableParticles.h"
 
 #include <memory>
 
@@ -16,12 +16,13 @@ namespace KV
 class WheelSurfaceMaterial : public Asset
 {
 public:
+    std::shared_ptr<PoolableParticles> TrailParticles; // a template
     bool IsTireSmokeActive = false;
     float BaseSkidMarkIntensity = 0;
     Color SkidMarkColor{0, 0, 0, 1};
 
-    BOOST_DESCRIBE_CLASS(WheelSurfaceMaterial, (Asset), (IsTireSmokeActive, BaseSkidMarkIntensity, SkidMarkColor), (),
-                         ())
+    BOOST_DESCRIBE_CLASS(WheelSurfaceMaterial, (Asset),
+                         (TrailParticles, IsTireSmokeActive, BaseSkidMarkIntensity, SkidMarkColor), (), ())
 };
 
 /// On ground objects: what it feels like under a wheel.

@@ -5,11 +5,10 @@
 namespace KV
 {
 
-const WaterBody::Damping& WaterBody::GetDefaults()
+WaterBody::Damping WaterBody::GetDefaults()
 {
     if (!defaults && Body()) defaults = {Body()->LinearDamping(), Body()->AngularDamping()};
-    if (!defaults) defaults = {0, 0};
-    return *defaults;
+    return defaults.value_or(Damping());
 }
 
 void WaterBody::RestoreDamping()

@@ -37,16 +37,16 @@ public:
 private:
     struct Damping
     {
-        float Linear, Angular;
+        float Linear = 0, Angular = 0;
     };
 
     RigidBody* Body() const { return Get<RigidBody>(); }
 
-    const Damping& GetDefaults();
+    Damping GetDefaults();
     void RestoreDamping();
     void SetDepth(float value);
 
-    std::optional<Damping> defaults;
+    std::optional<Damping> defaults; // of the body before any water
     bool isInWater = false;
     float depth = 0;
 

@@ -18,12 +18,11 @@ WaterSystem::WaterContact* WaterSystem::FindContact(RigidBody& body)
 {
     const auto found = std::ranges::find_if(contacts, [&](const auto& entry) { return entry.first == Ref(body); });
     if (found != contacts.end()) return &found->second;
-    WaterBody* water = body.Get<WaterBody>();
-    if (!water) water = &body.Object().Add<WaterBody>();
-    if (!water->IsActive()) return nullptr;
-    contacts.emplace_back(Ref(body), WaterContact{.Body = *water});
+    auto& water = body.Object().GetOrAdd<WaterBody>();
+    if (!water.IsActive()) return nullptr;
+    contacts.emplace_back(Ref(body), WaterContact{.Body = water});
     WaterContact& contact = contacts.back().second;
-    contact.Exit = water->WaterExited.Subscribe([this, body = Ref(body)] { RemoveContact(body); });
+    contact.Exit = water.WaterExited.Subscribe([this, body = Ref(body)] { RemoveContact(body); });
     return &contact;
 }
 
@@ -36,11 +35,16 @@ void WaterSystem::Register(Collider& other)
 
     const Transform& surface = GetTransform();
     const float depth = Dot(surface.Position() - body->Position(), surface.Up());
-    DropStaleColliders(*contact, *body);
-    if (std::ranges::find(contact->Colliders, Ref(other)) == contact->Colliders.end())
-        contact->Colliders.push_back(other);
     const Ref<WaterBody> water = contact->Body; // whoever hears of it may change the list
-    if (water->IsInWater()) return water->SetWaterDepth(depth);
+    if (water->IsInWater())
+    {
+        DropStaleColliders(*contact, *body);
+        if (std::ranges::find(contact->Colliders, Ref(other)) == contact->Colliders.end())
+            contact->Colliders.push_back(other);
+        water->SetWaterDepth(depth);
+        return;
+    }
+    contact->Colliders = {other};
     if (splashParticles)
         PoolingSystem::Pool(splashParticles, {.Position = GetSurfacePoint(other), .Rotation = Quaternion()});
     water->EnterWater(depth, moveSpeedDrag.Evaluate(Length(body->Velocity())), rotationDrag);
