@@ -39,6 +39,7 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
                        .Wind = solution.Wind,
                        .ActionContext = actions.Begin(entity),
                        .Completion = completion.GetTask()});
+    trigger.Shot.Raise();
     hand.IsActive().Set(false); // the turn is over
 
     const auto model = Assets::Current().Load<SceneObject>("Battle/PracticeShell");
