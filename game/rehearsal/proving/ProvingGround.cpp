@@ -22,6 +22,7 @@
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/wind/WindSystem.h"
+#include "game/common/pooling/PoolingSystem.h"
 #include "game/rehearsal/proving/ProvingGun.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
@@ -114,6 +115,7 @@ ProvingGround::~ProvingGround()
     if (tank) tank->Dispose();
     if (level) level->Dispose();
     Forget(Scenes::Current().Unload(scene));
+    PoolingSystem::ReleaseScene(scene);
 }
 
 /// Colliders come from workers, some frames after the cells.
