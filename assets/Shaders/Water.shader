@@ -1,9 +1,9 @@
 // Still water: clear where one looks down into it, a mirror of the sky where one looks along it. Slow waves run over it
 // in patches as large as the cells of the land.
-#pragma color _BaseColor #2c8fb0
+#pragma color _BaseColor #2b93c4
 #pragma number _Clearness 0.45
 #pragma number _Patch 0.2
-#pragma number _Waves 0.06
+#pragma number _Waves 0.1
 #pragma lit
 #pragma blend alpha
 
