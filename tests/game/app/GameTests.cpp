@@ -1,6 +1,8 @@
 #include "engine/core/Files.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Folders.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/TweenAnimation.h"
 #include "game/core/PersistenceManager.h"
@@ -157,6 +159,7 @@ TEST(Game, ShowsALevelThatWasParkedAsItWas)
 {
     PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
     game.BeginAndLoad();
+    Assets::Current().Load<Material>("Materials/Water")->Values.Set(ShaderId("_Waves"), 0.f);
     game.Play(0.5);
     const Scene level = game.Get<LevelLoader>().GetScene();
     StopMotions(level);
