@@ -30,7 +30,7 @@ Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope
 /// Fails when figures have changed and shall stay.
 int Measure(ProvingGround& ground, bool renews)
 {
-    const std::string figures = DriveTrials(ground).Run();
+    const std::string figures = MeasureDriving(ground);
     std::fputs(figures.c_str(), stdout);
     const std::string wanted = ReadFile(FiguresFile).value_or("");
     const std::string strays = FindStrayFigures(wanted, figures);

@@ -1,6 +1,7 @@
 #include "game/rehearsal/proving/DriveTrials.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Contact.h"
@@ -10,6 +11,7 @@
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/recipes/ModelRecipe.h"
 #include "voxels/recipes/ModelShapes.h"
 
 #include <algorithm>
@@ -89,9 +91,8 @@ ModelRecipe Level(int length)
             .Steps = {Fill({0, 0, 0, Width, Depth, length})}};
 }
 
-} // namespace
-
-class DriveTrials::Driver
+/// A tank and the hand that holds its throttle.
+class Driver
 {
 public:
     explicit Driver(VehicleScope& scope) : tank(scope), origin(Body().Position()), hull(scope.Object().Add<HullWatch>())
@@ -123,6 +124,60 @@ private:
     Ref<VehicleScope> tank;
     Vec3 origin;
     Ref<HullWatch> hull;
+};
+
+/// Each lane is a task that tells what happened on it.
+class DriveTrials : public Living
+{
+public:
+    explicit DriveTrials(ProvingGround& ground) : ground(ground) {}
+
+    /// One line a lane.
+    std::string Run();
+
+private:
+    /// The ground of one lane; its surface begins under the tank.
+    struct Land
+    {
+        Cindrel::ModelRecipe Recipe;
+        float Cell = 0.2f;
+        Quaternion Tilt;
+    };
+
+    struct Crater
+    {
+        float Radius, Beside; // the middle of the lane
+    };
+
+    enum class Way
+    {
+        Through,
+        Back,
+        Stuck
+    };
+
+    Task<std::string> DriveFlat();
+    Task<std::string> Climb(float slope);
+    Task<std::string> DriveAcross(float slope);
+    Task<std::string> DriveOver(std::vector<Cindrel::ModelStep> obstacle);
+    Task<std::string> CrossCraters();
+    Task<Way> CrossCrater(Crater crater);
+    Task<std::string> CrossFields();
+    Task<float> CrossField(int height, int number);
+    Task<std::string> GetUp(float roll);
+    Task<std::string> ComeBack(Vec3 place, Vec3 velocity);
+    Task<std::string> Drown();
+    Task<std::string> LeaveLevel();
+
+    /// Lays out the ground; when all is laid out, brings a tank onto it.
+    Task<Driver> Begin(Land land, std::optional<Crater> crater = {});
+    Vec3 LayOut(const Land& land);
+    Task<Driver> Enter(VehicleSpawnPose pose);
+
+    ProvingGround& ground;
+    int lanes = 0;
+    std::vector<std::pair<Vec3, float>> craters; // to be blasted
+    CompletionSource<> start;
 };
 
 std::string DriveTrials::Run()
@@ -185,7 +240,7 @@ Vec3 DriveTrials::LayOut(const Land& land)
     return place;
 }
 
-Task<DriveTrials::Driver> DriveTrials::Begin(Land land, std::optional<Crater> crater)
+Task<Driver> DriveTrials::Begin(Land land, std::optional<Crater> crater)
 {
     const Vec3 place = LayOut(land);
     if (crater) craters.emplace_back(place + Vec3(crater->Beside, 0, CraterDistance), crater->Radius);
@@ -193,7 +248,7 @@ Task<DriveTrials::Driver> DriveTrials::Begin(Land land, std::optional<Crater> cr
     co_return co_await Enter({place, land.Tilt, land.Tilt * Axis::Forward});
 }
 
-Task<DriveTrials::Driver> DriveTrials::Enter(VehicleSpawnPose pose)
+Task<Driver> DriveTrials::Enter(VehicleSpawnPose pose)
 {
     const Driver driver(
         ground.AddTank(pose, [](Builder& builder) { builder.Add<Throttle>().As<IVehicleInputController>(); }));
@@ -331,6 +386,13 @@ Task<std::string> DriveTrials::LeaveLevel()
     const Driver tank = co_await Begin({Level(60)});
     tank.Body().SetPose({0, 0, -50}, {});
     co_return fmt::format("dead after {:.1f} s", co_await TimeUntil([tank] { return !tank.IsAlive(); }));
+}
+
+} // namespace
+
+std::string MeasureDriving(ProvingGround& ground)
+{
+    return std::make_shared<DriveTrials>(ground)->Run();
 }
 
 } // namespace KV::Skarnhold

@@ -299,7 +299,7 @@ TEST_F(ProvingTests, HitsEveryTargetInRangeHoweverItStandsInAnyWind)
 TEST_F(ProvingTests, DrivesAsItDid)
 {
     ground = std::make_shared<ProvingGround>();
-    EXPECT_EQ(FindStrayFigures(*ReadFile(FiguresFile), DriveTrials(*ground).Run()), "");
+    EXPECT_EQ(FindStrayFigures(*ReadFile(FiguresFile), MeasureDriving(*ground)), "");
 }
 
 TEST(Figures, StrayByAWordOrMoreThanATenth)
