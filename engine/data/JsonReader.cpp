@@ -23,14 +23,15 @@ JsonReader::JsonReader(const Json& dialect, std::string_view text, std::vector<J
 
 void JsonReader::Fail(std::string message, std::string_view meant) const
 {
-    constexpr std::size_t placesWorthFinding = 100; // each one walks through the text
-    const bool isFindable = !text.empty() && (!faults || faults->size() < placesWorthFinding);
+    constexpr int placesWorthFinding = 100; // each one walks through the text
+    const bool isFindable = !text.empty() && reported < placesWorthFinding;
     const TextPlace place = isFindable ? FindPlace(text, last) : TextPlace();
     throw JsonError(std::move(message), JsonStep::Path(last), place.Line, place.Column, meant);
 }
 
 void JsonReader::Report(const JsonError& fault)
 {
+    reported++;
     if (faults)
         faults->push_back(fault);
     else

@@ -169,6 +169,7 @@ private:
 
     std::string_view text;
     std::vector<JsonError>* faults;
+    int reported = 0; // faults
     const JsonStep* last = nullptr;
 };
 
