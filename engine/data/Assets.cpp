@@ -167,7 +167,7 @@ std::shared_ptr<const JsonValue> Assets::Peek(std::string_view path, const TypeI
                 type = types.Find(tag && tag->is_string() ? std::string_view(tag->get_string()) : DefaultType(*file));
                 if (type) return tree;
             }
-            catch (const JsonError&) // whoever reads it will tell
+            catch (const Error&) // whoever reads it will tell
             {}
     return nullptr;
 }

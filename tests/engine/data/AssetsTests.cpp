@@ -1,4 +1,5 @@
 #include "engine/core/Errors.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/Localization.h"
@@ -6,6 +7,7 @@
 #include "engine/data/ResourceReference.h"
 #include "engine/data/TextAsset.h"
 #include "engine/data/TypeRegistry.h"
+#include "engine/host/Folders.h"
 #include "tests/support/BrokenFiles.h"
 
 #include <filesystem>
@@ -143,6 +145,24 @@ TEST_F(AssetsTest, CheckFindsNothingInGoodFiles)
     Assets assets(types, {TestFolder / "Sample"});
     assets.OnFault = [](const AssetFault& fault) { ADD_FAILURE() << fault.ToText(); };
     assets.CheckAll();
+}
+
+TEST_F(AssetsTest, AFileThatTheDiskRefusesIsAFaultOfThatFile)
+{
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path() / "Wind.json";
+    WriteFile(file, R"({"$type": "WindConfig"})");
+    Assets assets(types, {folder.Path()});
+    std::string faults;
+    assets.OnFault = [&](const AssetFault& fault) { faults += fault.ToText(); };
+    remove(file);
+    create_directory(file); // can be opened, but not read
+
+    const TypeInfo* type = nullptr;
+    EXPECT_EQ(assets.Peek("Wind", type), nullptr);
+    EXPECT_EQ(faults, "");
+    EXPECT_EQ(assets.Find<WindConfig>("Wind"), nullptr);
+    EXPECT_TRUE(faults.contains("can't be read")) << faults;
 }
 
 TEST_F(AssetsTest, TheManualTellsWhatAClassTakes)
