@@ -3,8 +3,11 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/data/Json.h"
 
-#include <boost/json.hpp>
+#include <boost/json/object.hpp>
+#include <boost/json/string.hpp>
+#include <boost/json/value.hpp>
 #include <fmt/format.h>
 
 namespace Engine
@@ -37,7 +40,8 @@ void Preferences::Read()
 {
     const std::optional<std::string> text = ReadFile(file);
     if (!text) return;
-    for (const auto& [key, value] : boost::json::parse(*text).as_object())
+    const JsonValue document = ParseTree(*text);
+    for (const auto& [key, value] : document.as_object())
     {
         if (value.is_string())
             values.insert_or_assign(key, std::string(value.get_string()));
@@ -106,7 +110,7 @@ void Preferences::Flush()
     for (const auto& [key, value] : values)
         std::visit([&](const auto& content) { document[key] = content; }, value);
     LogErrors([&] {
-        WriteFile(file, boost::json::serialize(document));
+        WriteFile(file, WriteTree(document));
         hasChanged = false;
     });
 }

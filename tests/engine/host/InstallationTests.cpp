@@ -56,12 +56,14 @@ TEST(Preferences, SurviveTheProgramAndADamagedFile)
         Application application(settings);
         application.Preferences().SetText("startup-locale", "de \"ß\"\n");
         application.Preferences().SetNumber("step", 0.1);
+        application.Preferences().SetText("name", "a\xff"); // no valid text
         id = application.Device().Id();
     }
     {
         Application application(settings);
         EXPECT_EQ(application.Preferences().Text("startup-locale"), "de \"ß\"\n");
         EXPECT_EQ(application.Preferences().Number("step"), 0.1);
+        EXPECT_EQ(application.Preferences().Text("name"), "a\uFFFD");
         EXPECT_EQ(application.Preferences().Number("startup-locale", 7), 7);
         application.Preferences().DeleteAll();
         application.SetFocus(false);
