@@ -27,16 +27,18 @@ std::vector<SceneObject*> Scene::Roots() const
 
 SceneObject& Scene::Create(std::string name) const
 {
+    SceneState& living = *state; // throws before anything is made
     SceneObject& object = *SceneObject::Make(std::move(name));
-    object.Join(nullptr, &*state);
+    object.Join(nullptr, &living);
     object.Refresh();
     return object;
 }
 
 SceneObject& Scene::Create(std::string name, SceneObject& parent) const
 {
+    SceneObject& living = *Ref(parent);
     SceneObject& object = *SceneObject::Make(std::move(name));
-    object.Join(&parent, nullptr);
+    object.Join(&living, nullptr);
     object.Refresh();
     return object;
 }

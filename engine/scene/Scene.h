@@ -33,7 +33,8 @@ public:
     /// The top objects in their order. A copy: they may be moved while it is walked.
     std::vector<SceneObject*> Roots() const;
 
-    /// Makes an active object: the last of the top objects, or of the parent's children.
+    /// Makes an active object: the last of the top objects, or of the parent's children. Throws ObjectDisposedError
+    /// when the scene or the parent is gone.
     SceneObject& Create(std::string name) const;
     SceneObject& Create(std::string name, SceneObject& parent) const;
 

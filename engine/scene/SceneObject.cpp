@@ -153,6 +153,7 @@ SceneObject* SceneObject::Child(std::string_view name) const
 void SceneObject::MoveBelow(SceneObject* newParent)
 {
     if (isEnding) throw InvalidOperationError("The object is being destroyed and can't be moved any more.");
+    if (newParent) newParent = &*Ref(*newParent); // below one that is gone, nobody would ever end it
     SceneState* state = newParent ? nullptr : State();
     Leave();
     Join(newParent, state);

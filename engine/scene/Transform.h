@@ -74,6 +74,7 @@ public:
     Transform* Parent() const;
 
     /// Moves the object with all below it to the end of the new parent's children, or of its scene's top objects.
+    /// Throws ObjectDisposedError when the new parent is gone.
     void SetParent(Transform* parent, Keeping keeping = Keeping::World);
 
     /// The place among the parent's children, or among the scene's top objects. What is beyond the end is the end.

@@ -1,7 +1,8 @@
-#include "engine/core/Log.h"
+#include "engine/core/Errors.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/Transform.h"
 
 #include <gtest/gtest.h>
@@ -137,6 +138,30 @@ TEST_F(SceneObjectTests, KeepsItsPlaceInTheWorldBelowAnotherParent)
     EXPECT_NE(crate.Version(), version);
     EXPECT_TRUE(Approximately(crate.Position(), Vec3(5, 1, 0)));
     EXPECT_TRUE(Approximately(crate.ToLocalPoint(crate.ToWorldPoint({1, 2, 3})), Vec3(1, 2, 3)));
+}
+
+TEST_F(SceneObjectTests, NothingGoesBelowWhatIsGone)
+{
+    SceneObject& tank = scene.Create("tank");
+    Transform& smoke = scene.Create("smoke").GetTransform();
+    const int before = Living::Count();
+    int refused = 0;
+    const Subscription end = tank.Add<Plate>().DestroyToken().OnCancel([&] {
+        refused += !tank.IsActive();
+        EXPECT_THROW(smoke.SetParent(&tank.GetTransform()), ObjectDisposedError);
+        EXPECT_THROW(scene.Create("flames", tank), ObjectDisposedError);
+        EXPECT_THROW(CopyObject(smoke.Object(), {.Parent = &tank}), ObjectDisposedError);
+    });
+    Destroy(tank);
+    Step();
+    Step();
+    EXPECT_EQ(refused, 1);
+    EXPECT_TRUE(smoke.Object().IsActive());
+    EXPECT_EQ(Living::Count(), before - 2); // the tank and its transform
+
+    application.Finish(scenes.Unload(scene));
+    EXPECT_THROW(scene.Create("flames"), ObjectDisposedError);
+    EXPECT_EQ(scene.Roots().size(), 0u);
 }
 
 } // namespace
