@@ -67,7 +67,8 @@ Task<> SceneLoad::Pause()
 void SceneLoad::Fill(const std::string& path, SceneLoadOptions options)
 {
     SceneState* const state = scene.state.Get();
-    if (!state) throw Cancelled();
+    const bool hasLostParent = !options.Parent.IsEmpty() && !options.Parent;
+    if (!state || hasLostParent) throw Cancelled();
     const auto file = Assets::Current().Load<SceneFile>(path);
     state->ParentScope = options.Parent;
     state->Install = std::move(options.Install);

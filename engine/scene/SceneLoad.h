@@ -15,7 +15,7 @@ class ScopeComponent;
 /// For the container scopes on the objects of a scene that is being loaded.
 struct SceneLoadOptions
 {
-    Scope* Parent = nullptr; // of the outer ones; none: that of the application
+    Ref<Scope> Parent; // of the outer ones; none: that of the application. Its end cancels the load
 
     /// Sees each of them before it is built, and may add registrations.
     std::function<void(ScopeComponent& scope, Builder& builder)> Install;

@@ -142,6 +142,16 @@ TEST_F(ScopeTests, AFailingScopeFailsTheLoadAndLeavesNothingBehind)
     EXPECT_EQ(TakeDiary(), "level configured rock.destroyed level.destroyed spawn.destroyed hidden.destroyed");
 }
 
+TEST_F(ScopeTests, ALoadEndsWithTheScopeItWasMeantFor)
+{
+    Scope& battle = application.Services().CreateChild();
+    const auto load = scenes.LoadAdditive("Canyon", {.Parent = &battle});
+    battle.Dispose();
+    EXPECT_THROW(application.Finish(load->Done()), Cancelled);
+    EXPECT_FALSE(load->GetScene().IsValid());
+    EXPECT_EQ(TakeDiary(), "");
+}
+
 TEST_F(ScopeTests, AChildScopeStandsOnACopyOfATemplate)
 {
     SceneObject& top = scenes.Active().Create("battle");
