@@ -169,6 +169,21 @@ void Destroy(const Ref<T>& reference)
     if (T* object = reference.Get()) Destroy(*object);
 }
 
+/// What somebody does to a new object before he hands it out. An error of that ends the object and reaches the caller.
+template <class Prepare>
+void PrepareNew(SceneObject& object, Prepare prepare)
+{
+    try
+    {
+        prepare();
+    }
+    catch (...)
+    {
+        Destroy(object);
+        throw;
+    }
+}
+
 template <class T>
 T* SceneObject::Get() const
 {

@@ -68,20 +68,14 @@ SceneObject& MakeChildScope(ScopeComponent& parent, const SceneObject& model, co
                             Scope::Install install)
 {
     SceneObject& object = CopyObject(model, {.Active = false, .Parent = &parent.Object()});
-    try
-    {
+    PrepareNew(object, [&] {
         auto* scope = object.Get<ScopeComponent>();
         if (!scope) scope = object.Add(type).As<ScopeComponent>();
         scope->parent = parent.Services();
         scope->install = std::move(install);
         scope->Build();
         object.SetActive(model.IsSwitchedOn());
-    }
-    catch (...)
-    {
-        Destroy(object);
-        throw;
-    }
+    });
     return object;
 }
 

@@ -94,8 +94,10 @@ Registered<T> AddOnNewObject(Builder& builder, std::string name, Lifetime lifeti
         [name = std::move(name)](Scope& scope) {
             SceneObject& object = MakeSleeping(scope, name);
             T& component = object.Add<T>();
-            if constexpr (Injectable<T>) scope.Inject(component);
-            object.SetActive(true);
+            PrepareNew(object, [&] {
+                if constexpr (Injectable<T>) scope.Inject(component);
+                object.SetActive(true);
+            });
             return Lent<T>{component, [object = Ref(object)] { Destroy(object); }};
         },
         lifetime);
@@ -108,8 +110,10 @@ Registered<T> AddCopy(Builder& builder, Template<T> model, Ref<SceneObject> pare
         [model = std::move(model), parent](Scope& scope) {
             T& copy = *Instantiate(model, {.Active = false, .Parent = parent.Get(), .In = SceneOf(scope)});
             SceneObject& object = ComponentPart(copy).Object();
-            InjectHierarchy(scope, object);
-            object.SetActive(ComponentPart(*model).Object().IsSwitchedOn());
+            PrepareNew(object, [&] {
+                InjectHierarchy(scope, object);
+                object.SetActive(ComponentPart(*model).Object().IsSwitchedOn());
+            });
             return Lent<T>{copy, [object = Ref(object)] { Destroy(object); }};
         },
         lifetime);

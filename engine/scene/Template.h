@@ -60,6 +60,7 @@ SceneObject& CopyObject(const SceneObject& model, const Placing& placing = {});
 Component& CopyComponent(const Component& model, const Placing& placing = {});
 
 template <class T>
+    requires std::is_polymorphic_v<T> // a Template itself is none
 Ref<T> Instantiate(T& model, const Placing& placing = {})
 {
     if constexpr (std::is_same_v<T, SceneObject>)

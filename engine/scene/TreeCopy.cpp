@@ -21,8 +21,9 @@ TreeCopy::TreeCopy(const SceneObject& model)
     }
     catch (...)
     {
+        Remains remains; // keeps the memory of those that stand further down in the list
         for (const auto [from, to] : objects)
-            if (!to->IsDestroyed() && !to->parent) Remains().Take(*to); // the last ones haven't found their parents yet
+            if (!to->IsDestroyed() && !to->parent) remains.Take(*to); // the last ones haven't found their parents yet
         throw;
     }
 }
@@ -75,13 +76,15 @@ void TreeCopy::Place(const Placing& placing) const
 {
     Transform& transform = top->GetTransform();
     const bool isWanted = std::exchange(top->isSwitchedOn, false) && placing.Active; // it wakes once it is in place
-    if (placing.Parent)
-        transform.SetParent(&placing.Parent->GetTransform(), placing.KeepWorld ? Keeping::World : Keeping::Local);
-    else
-        top->MoveTo(placing.In.IsValid() ? placing.In : Scenes::Current().Active());
-    if (placing.Position) transform.SetPosition(*placing.Position);
-    if (placing.Rotation) transform.SetRotation(*placing.Rotation);
-    top->SetActive(isWanted);
+    PrepareNew(*top, [&] {
+        if (placing.Parent)
+            transform.SetParent(&placing.Parent->GetTransform(), placing.KeepWorld ? Keeping::World : Keeping::Local);
+        else
+            top->MoveTo(placing.In.IsValid() ? placing.In : Scenes::Current().Active());
+        if (placing.Position) transform.SetPosition(*placing.Position);
+        if (placing.Rotation) transform.SetRotation(*placing.Rotation);
+        top->SetActive(isWanted);
+    });
 }
 
 void TreeCopy::MoveChildrenTo(SceneState& scene) const

@@ -17,7 +17,7 @@ public:
 
     SceneObject& Top() const { return *top; }
 
-    /// Puts the copy into its scene, where it wakes if it may.
+    /// Puts the copy into its scene, where it wakes if it may. An error on this way ends it.
     void Place(const Placing& placing) const;
 
     /// Makes top objects of what stands below the top one, which goes. They wake with the scene.

@@ -152,6 +152,22 @@ TEST_F(ScopeTests, ALoadEndsWithTheScopeItWasMeantFor)
     EXPECT_EQ(TakeDiary(), "");
 }
 
+TEST_F(ScopeTests, ObjectsThatCantBeFinishedGo)
+{
+    const auto wind = assets.Load<Witness>("Props/Wind");
+    const auto outpost = assets.Load<LevelScope>("Props/Outpost");
+    const int before = Living::Count();
+    const auto make = [&](auto addService) {
+        application.Services().CreateChild([&](Builder& builder) { addService(builder); }); // there are no Rules
+    };
+    EXPECT_THROW(make([](Builder& builder) { AddOnNewObject<Witness>(builder, "crew"); }), InvalidOperationError);
+    EXPECT_THROW(make([&](Builder& builder) { AddCopy<Witness>(builder, wind); }), InvalidOperationError);
+    EXPECT_THROW(Instantiate(outpost), KeyNotFoundError);
+    application.Step(0.02);
+    EXPECT_EQ(Living::Count(), before);
+    EXPECT_TRUE(scenes.Active().Roots().empty());
+}
+
 TEST_F(ScopeTests, AChildScopeStandsOnACopyOfATemplate)
 {
     SceneObject& top = scenes.Active().Create("battle");

@@ -119,7 +119,7 @@ TEST_F(TemplateTests, CopiesStandOnTheirOwn)
 {
     Application application;
     Assets assets(types, {TestFolder / "Sample"});
-    const Template<Gun> scout = assets.Load<Gun>("Vehicles/Scout");
+    Template<Gun> scout = assets.Load<Gun>("Vehicles/Scout");
     EXPECT_EQ(scout, assets.Load<Gun>("Vehicles/Scout"));
     EXPECT_EQ(scout->Shell->Shell, scout->Shell);
 
@@ -201,6 +201,7 @@ TEST_F(TemplateTests, ACopyThatFailsLeavesNothing)
     Application application;
     const Scene scene = Scenes::Current().Active();
     SceneObject& object = scene.Create("Tank");
+    scene.Create("Wheel", scene.Create("Axle", object));
     scene.Create("Crew", scene.Create("Turret", object)).Add<Unknown>();
     const int before = Living::Count();
     EXPECT_THROW(CopyObject(object), InvalidOperationError);
