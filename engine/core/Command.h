@@ -84,6 +84,13 @@ public:
 
     void Raise(const Args&... args) { signal->Send(args...); }
 
+    /// Never throws: see Event::RaiseEach.
+    void RaiseEach(std::string_view failure, const Args&... args) noexcept
+    {
+        const auto keep = signal;
+        keep->Raised.RaiseEach(failure, args...);
+    }
+
     const std::shared_ptr<Signal<Args...>>& Any() const { return signal; }
 
 private:

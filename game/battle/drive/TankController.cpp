@@ -127,7 +127,7 @@ float TankController::ReadThrottle()
 void TankController::ReportOutOfFuelMovementAttempt()
 {
     if (std::exchange(isOutOfFuelMovementAttemptReported, true)) return;
-    outOfFuelMovementAttempted.Raise();
+    outOfFuelMovementAttempted.RaiseEach("A listener of an empty tank failed: {0}");
 }
 
 void TankController::UpdateMovement()

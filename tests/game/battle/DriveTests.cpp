@@ -174,6 +174,9 @@ TEST(Tank, TellsOnceThatThereIsNoFuel)
     yard.AddGround({0, -1, 0}, {20, 2, 100});
     yard.Spawn({0, 0.1f, 0});
     int told = 0;
+    const LogCapture log;
+    const Subscription broken =
+        yard.Tank->OutOfFuelMovementAttempted().Subscribe([] { throw Error("The horn is broken."); });
     const Subscription subscription = yard.Tank->OutOfFuelMovementAttempted().Subscribe([&] { told++; });
     yard.Fuel.ApplyPreBattleMaxFuel(1);
     yard.Input.Throttle = 1;
