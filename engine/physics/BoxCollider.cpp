@@ -32,7 +32,7 @@ std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vec3 scale, bool, Vec3&
     const Vec3 half = Abs(size * scale) * 0.5f;
     place = center * scale;
     if (half.x * half.y * half.z == 0) return nullptr;
-    return MakeBoxShape(half);
+    return std::make_unique<BoxShape>(half);
 }
 
 } // namespace Engine

@@ -136,10 +136,10 @@ void Physics::BoxCastAll(Vec3 center, Vec3 halfSize, Quaternion rotation, Vec3 d
     const float size = std::min({halfSize.x, halfSize.y, halfSize.z});
     const auto way = WayOf(*world, center, direction, distance, size);
     if (!way || !IsFinite(halfSize)) return;
-    const auto box = MakeBoxShape(halfSize);
-    const Placed moving{box.get(), ToBullet(Pose{center, rotation})};
+    const btBoxShape& box = world->Probe(halfSize);
+    const Placed moving{&box, ToBullet(Pose{center, rotation})};
     btVector3 low, high;
-    box->getAabb(moving.Pose, low, high);
+    box.getAabb(moving.Pose, low, high);
     CollectHits(*world, center, *way, FromBullet(high - low) * 0.5f, what, hits,
                 [&](const ColliderState& collider) { return SweepShape(world->Place(collider), moving, *way, 1); });
 }
@@ -161,10 +161,10 @@ void Physics::OverlapBox(Vec3 center, Vec3 halfSize, Quaternion rotation, const 
 {
     found.clear();
     if (!IsFinite(center) || !IsFinite(halfSize) || !(std::min({halfSize.x, halfSize.y, halfSize.z}) >= 0)) return;
-    const auto box = MakeBoxShape(halfSize);
-    const Placed place{box.get(), ToBullet(Pose{center, rotation})};
+    const btBoxShape& box = world->Probe(halfSize);
+    const Placed place{&box, ToBullet(Pose{center, rotation})};
     btVector3 low, high;
-    box->getAabb(place.Pose, low, high);
+    box.getAabb(place.Pose, low, high);
     world->InBox(low, high, what, [&](ColliderState& collider) {
         if (collider.Shape && Meet(place, world->Place(collider))) found.push_back(*collider.Owner);
     });

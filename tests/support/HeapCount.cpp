@@ -1,7 +1,6 @@
 #include "tests/support/HeapCount.h"
 
 #include <cstdlib>
-#include <new>
 
 static thread_local std::int64_t allocations = 0;
 
@@ -10,19 +9,19 @@ std::int64_t Allocations()
     return allocations;
 }
 
-void* operator new(std::size_t size)
+// These stand before those of the C library, through which `new` goes, and libraries with allocators of their own.
+
+extern "C" void* __libc_malloc(std::size_t size);
+extern "C" void* __libc_calloc(std::size_t count, std::size_t size);
+
+extern "C" void* malloc(std::size_t size)
 {
     allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
+    return __libc_malloc(size);
 }
 
-void operator delete(void* memory) noexcept
+extern "C" void* calloc(std::size_t count, std::size_t size)
 {
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
+    allocations++;
+    return __libc_calloc(count, size);
 }

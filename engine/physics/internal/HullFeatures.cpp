@@ -24,39 +24,38 @@ std::unique_ptr<HullFeatures> HullFeatures::Around(std::span<const Vec3> points)
     return hull;
 }
 
-btConvexPolyhedron HullFeatures::Scaled(Vec3 scale) const
+void HullFeatures::Scale(btConvexPolyhedron& copy, Vec3 scale) const
 {
-    btConvexPolyhedron scaled = Polyhedron;
     const btVector3 factors = ToBullet(scale), inverse = btVector3(1, 1, 1) / factors;
     const bool mirrored = scale.x * scale.y * scale.z < 0;
-    for (int i = 0; i < scaled.m_vertices.size(); i++)
-        scaled.m_vertices[i] *= factors;
-    for (int i = 0; i < scaled.m_uniqueEdges.size(); i++)
-        scaled.m_uniqueEdges[i] = (scaled.m_uniqueEdges[i] * factors).normalized();
-    for (int i = 0; i < scaled.m_faces.size(); i++)
+    for (int i = 0; i < copy.m_vertices.size(); i++)
+        copy.m_vertices[i] = Polyhedron.m_vertices[i] * factors;
+    for (int i = 0; i < copy.m_uniqueEdges.size(); i++)
+        copy.m_uniqueEdges[i] = (Polyhedron.m_uniqueEdges[i] * factors).normalized();
+    for (int i = 0; i < copy.m_faces.size(); i++)
     {
-        btFace& face = scaled.m_faces[i];
-        const btVector3 normal = (btVector3(face.m_plane[0], face.m_plane[1], face.m_plane[2]) * inverse).normalized();
+        const btFace& own = Polyhedron.m_faces[i];
+        btFace& face = copy.m_faces[i];
+        const btVector3 normal = (btVector3(own.m_plane[0], own.m_plane[1], own.m_plane[2]) * inverse).normalized();
         for (int axis = 0; axis < 3; axis++)
             face.m_plane[axis] = normal[axis];
-        face.m_plane[3] = -normal.dot(scaled.m_vertices[face.m_indices[0]]);
-        if (mirrored)
-            for (int first = 0, last = face.m_indices.size() - 1; first < last; first++, last--)
-                face.m_indices.swap(first, last);
+        face.m_plane[3] = -normal.dot(copy.m_vertices[own.m_indices[0]]);
+        for (int k = 0, last = own.m_indices.size() - 1; k <= last; k++)
+            face.m_indices[k] = own.m_indices[mirrored ? last - k : k];
     }
     // What was found inside the hull still lies there: looking for it anew takes more time than any sweep.
     const btVector3 sizes = factors.absolute();
-    scaled.m_localCenter *= factors;
-    scaled.m_extents *= sizes;
-    scaled.m_radius *= sizes[sizes.minAxis()];
-    scaled.mC *= factors;
-    scaled.mE *= sizes;
-    return scaled;
+    copy.m_localCenter = Polyhedron.m_localCenter * factors;
+    copy.m_extents = Polyhedron.m_extents * sizes;
+    copy.m_radius = Polyhedron.m_radius * sizes[sizes.minAxis()];
+    copy.mC = Polyhedron.mC * factors;
+    copy.mE = Polyhedron.mE * sizes;
 }
 
 std::unique_ptr<btConvexHullShape> HullFeatures::MakeShape(Vec3 scale) const
 {
-    btConvexPolyhedron scaled = Scaled(scale);
+    btConvexPolyhedron scaled = Polyhedron;
+    Scale(scaled, scale);
     auto shape =
         std::make_unique<btConvexHullShape>(&scaled.m_vertices[0].x(), scaled.m_vertices.size(), sizeof(btVector3));
     shape->setMargin(0);
@@ -64,7 +63,7 @@ std::unique_ptr<btConvexHullShape> HullFeatures::MakeShape(Vec3 scale) const
     return shape;
 }
 
-std::unique_ptr<btBoxShape> MakeBoxShape(Vec3 halfSize)
+const HullFeatures& BoxShape::Unit()
 {
     static const std::unique_ptr<HullFeatures> unit = [] {
         std::vector<Vec3> corners;
@@ -72,11 +71,21 @@ std::unique_ptr<btBoxShape> MakeBoxShape(Vec3 halfSize)
             corners.emplace_back(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
         return HullFeatures::Around(corners);
     }();
-    auto shape = std::make_unique<btBoxShape>(ToBullet(halfSize));
-    shape->setMargin(0);
-    btConvexPolyhedron scaled = unit->Scaled(halfSize);
-    shape->setPolyhedralFeatures(scaled);
-    return shape;
+    return *unit;
+}
+
+BoxShape::BoxShape(Vec3 halfSize) : btBoxShape(btVector3(1, 1, 1))
+{
+    setMargin(0);
+    btConvexPolyhedron faces = Unit().Polyhedron;
+    setPolyhedralFeatures(faces);
+    Resize(halfSize);
+}
+
+void BoxShape::Resize(Vec3 halfSize)
+{
+    setImplicitShapeDimensions(ToBullet(halfSize));
+    Unit().Scale(*m_polyhedron, halfSize);
 }
 
 } // namespace Engine

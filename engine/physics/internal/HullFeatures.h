@@ -20,12 +20,23 @@ struct HullFeatures
     /// Flat hulls and margins don't go together: the shape has none.
     std::unique_ptr<btConvexHullShape> MakeShape(Vec3 scale) const;
 
-    btConvexPolyhedron Scaled(Vec3 scale) const;
+    /// Gives a copy of the polyhedron, whatever its size was, another one. No memory is asked for.
+    void Scale(btConvexPolyhedron& copy, Vec3 scale) const;
 
     btConvexPolyhedron Polyhedron;
 };
 
 /// A box with faces and without margin.
-std::unique_ptr<btBoxShape> MakeBoxShape(Vec3 halfSize);
+class BoxShape final : public btBoxShape
+{
+public:
+    explicit BoxShape(Vec3 halfSize);
+
+    /// Only for a box that isn't in the world.
+    void Resize(Vec3 halfSize);
+
+private:
+    static const HullFeatures& Unit();
+};
 
 } // namespace Engine

@@ -122,44 +122,43 @@ void PhysicsWorld::ForgetListeners(const Collider& asleep)
 
 /// One side hears of a change as a whole, or not at all when one of the two has left the world meanwhile.
 template <class Listener, class Call>
-void PhysicsWorld::CallListeners(Side& own, Side& other, Change change, Call call)
+void PhysicsWorld::CallListeners(Audience<Listener>& audience, Side& own, Side& other, Change change, Call call)
 {
     const auto isHere = [](const Side& side) {
         return side.Collider->state->IsInWorld && side.Collider->state->Stay == side.Stay;
     };
     if (change != Change::Exit && (!isHere(own) || !isHere(other))) return;
-    std::vector<Ref<Listener>> listeners, ofBody;
-    if (!own.ObjectLeft) own.Collider->Object().GetAll<Listener>(listeners);
+    for (std::vector<Ref<Listener>>& listeners : audience)
+        listeners.clear();
+    if (!own.ObjectLeft) own.Collider->Object().GetAll<Listener>(audience[0]);
     if (const Ref<RigidBody> body = own.Collider->Body(); body && &body->Object() != &own.Collider->Object())
-    {
-        body->Object().GetAll<Listener>(ofBody);
-        listeners.insert(listeners.end(), ofBody.begin(), ofBody.end());
-    }
+        body->Object().GetAll<Listener>(audience[1]);
     own.WasTold = true;
-    for (const Ref<Listener>& listener : listeners)
-    {
-        if (!own.Collider || !other.Collider) return;
-        if (!listener) continue;
-        if (const auto* component = dynamic_cast<const Component*>(listener.Get()); component && !component->IsActive())
-            continue;
-        LogErrors([&] { call(*listener); }, own.Collider.Get());
-    }
+    for (const std::vector<Ref<Listener>>& listeners : audience)
+        for (const Ref<Listener>& listener : listeners)
+        {
+            if (!own.Collider || !other.Collider) return;
+            if (!listener) continue;
+            const auto* component = dynamic_cast<const Component*>(listener.Get());
+            if (component && !component->IsActive()) continue;
+            LogErrors([&] { call(*listener); }, own.Collider.Get());
+        }
 }
 
 void PhysicsWorld::TellContact(Change change, const Pair& pair, Side& own, Side& other)
 {
     if (!HasListener(*own.Collider->state)) return;
-    std::vector<ContactPoint> seen;
+    pointsSeen.clear();
     if (change != Change::Exit)
-        seen.assign(pointsTold.begin() + pair.FirstPoint, pointsTold.begin() + pair.FirstPoint + pair.PointCount);
+        pointsSeen.assign(pointsTold.begin() + pair.FirstPoint, pointsTold.begin() + pair.FirstPoint + pair.PointCount);
     if (&own == &pair.B)
-        for (ContactPoint& point : seen)
+        for (ContactPoint& point : pointsSeen)
             point.Normal = -point.Normal;
     const BodyState *mine = own.Collider->state->Body, *theirs = other.Collider->state->Body;
-    Contact contact{*own.Collider, *other.Collider, seen};
+    Contact contact{*own.Collider, *other.Collider, pointsSeen};
     if (mine) contact.Velocity = mine->VelocityBefore, contact.AngularVelocity = mine->AngularBefore;
     contact.RelativeVelocity = contact.Velocity - (theirs ? theirs->VelocityBefore : Vec3(0));
-    CallListeners<IContactListener>(own, other, change, [&](IContactListener& listener) {
+    CallListeners<IContactListener>(contactAudience, own, other, change, [&](IContactListener& listener) {
         if (change == Change::Enter) listener.OnContactEnter(contact);
         if (change == Change::Stay) listener.OnContactStay(contact);
         if (change == Change::Exit) listener.OnContactExit(contact);
@@ -169,7 +168,7 @@ void PhysicsWorld::TellContact(Change change, const Pair& pair, Side& own, Side&
 void PhysicsWorld::TellTrigger(Change change, Side& own, Side& other)
 {
     Collider& collider = *other.Collider;
-    CallListeners<ITriggerListener>(own, other, change, [&](ITriggerListener& listener) {
+    CallListeners<ITriggerListener>(triggerAudience, own, other, change, [&](ITriggerListener& listener) {
         if (change == Change::Enter) listener.OnTriggerEnter(collider);
         if (change == Change::Stay) listener.OnTriggerStay(collider);
         if (change == Change::Exit) listener.OnTriggerExit(collider);

@@ -421,6 +421,13 @@ Placed PhysicsWorld::PlaceAt(const Collider& collider, const btTransform& pose,
     return {shape.get(), pose * btTransform(btQuaternion::getIdentity(), ToBullet(center))};
 }
 
+const btBoxShape& PhysicsWorld::Probe(Vec3 halfSize)
+{
+    constexpr float leastHalf = 1e-4f; // what has no thickness has no faces
+    probe.Resize(Max(halfSize, Vec3(leastHalf)));
+    return probe;
+}
+
 void PhysicsWorld::Take(ColliderState& collider)
 {
     const Transform& transform = collider.Owner->GetTransform();

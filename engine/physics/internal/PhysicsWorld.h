@@ -5,9 +5,11 @@
 #include "engine/physics/Contact.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/MeshContacts.h"
 #include "engine/physics/internal/ShapeQueries.h"
 
+#include <array>
 #include <memory>
 #include <span>
 #include <unordered_set>
@@ -92,6 +94,9 @@ public:
     /// A new shape of the collider, as if its object stood at the pose.
     Placed PlaceAt(const Collider& collider, const btTransform& pose, std::unique_ptr<btCollisionShape>& shape) const;
 
+    /// The box that a lookup asks about, until the next one.
+    const btBoxShape& Probe(Vec3 halfSize);
+
     /// Solid colliders changed, moved or left: whoever lay on them has to look again.
     void WakeAround(const btVector3& low, const btVector3& high);
 
@@ -139,6 +144,10 @@ private:
             return std::tuple(A.Collider.InstanceId(), B.Collider.InstanceId(), Trigger, A.Stay, B.Stay);
         }
     };
+
+    /// Whom one call reaches: the components of the collider's object, and those of its body's.
+    template <class Listener>
+    using Audience = std::array<std::vector<Ref<Listener>>, 2>;
 
     enum class Change
     {
@@ -194,7 +203,7 @@ private:
     void TellContact(Change change, const Pair& pair, Side& own, Side& other);
     void TellTrigger(Change change, Side& own, Side& other);
     template <class Listener, class Call>
-    void CallListeners(Side& own, Side& other, Change change, Call call);
+    void CallListeners(Audience<Listener>& audience, Side& own, Side& other, Change change, Call call);
     void ForgetListeners(const Collider& asleep);
     bool HasListener(const ColliderState& collider) const;
 
@@ -213,7 +222,10 @@ private:
     std::vector<btScalar> masses; // of one body's colliders, while it is weighed
 
     std::vector<Pair> pairs, pairsBefore;
-    std::vector<ContactPoint> points, pointsTold;
+    std::vector<ContactPoint> points, pointsTold, pointsSeen;
+    Audience<IContactListener> contactAudience;
+    Audience<ITriggerListener> triggerAudience;
+    BoxShape probe{Vec3(1)};
     Subscription fixedStart, physics, fixedEnd;
 };
 

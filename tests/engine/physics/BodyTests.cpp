@@ -215,6 +215,16 @@ TEST(Lookups, JudgeTouchByTheWay)
     EXPECT_NEAR(ray->Normal.y, 1, 1e-6);
 }
 
+TEST(Lookups, MeetBallsWithFlatPlates)
+{
+    TestWorld world;
+    world.Make({0, 0, 0}).Add<SphereCollider>();
+    std::vector<Hit> hits;
+    Physics::Current().BoxCastAll({0, 3, 0}, {1, 0, 1}, {}, {0, -1, 0}, 5, {}, hits);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_NEAR(hits[0].Distance, 2.5f, 1e-3);
+}
+
 TEST(Lookups, ListAllThatTheyMeet)
 {
     TestWorld world;

@@ -3,13 +3,16 @@
 #include "engine/jobs/MeshData.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CollisionMesh.h"
+#include "engine/physics/Contact.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/SphereCollider.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
+#include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
 #include <cmath>
@@ -103,6 +106,7 @@ void Wheel(benchmark::State& state)
 {
     Field field;
     const Physics& physics = Physics::Current();
+    const HeapCount heap(state);
     for (auto _ : state)
         benchmark::DoNotOptimize(physics.SphereCast(field.Above(), 0.3f, {0, -1, 0}, 8));
 }
@@ -111,6 +115,7 @@ void Ray(benchmark::State& state)
 {
     Field field;
     const Physics& physics = Physics::Current();
+    const HeapCount heap(state);
     for (auto _ : state)
         benchmark::DoNotOptimize(physics.RayCast(field.Above(), field.random.OnUnitSphere(), 8));
 }
@@ -119,6 +124,7 @@ void Blast(benchmark::State& state)
 {
     Field field;
     std::vector<Ref<Collider>> found;
+    const HeapCount heap(state);
     for (auto _ : state)
         Physics::Current().OverlapSphere(field.Above() - Vec3(0, 2, 0), 3, {}, found);
 }
@@ -127,8 +133,18 @@ void BoxShell(benchmark::State& state)
 {
     Field field;
     std::vector<Hit> hits;
+    const HeapCount heap(state);
     for (auto _ : state)
         Physics::Current().BoxCastAll(field.Above() - Vec3(0, 1, 0), Vec3(0.1f), {}, {1, 0, 0}, 0.4f, {}, hits);
+}
+
+void BoxOverlap(benchmark::State& state)
+{
+    Field field;
+    std::vector<Ref<Collider>> found;
+    const HeapCount heap(state);
+    for (auto _ : state)
+        Physics::Current().OverlapBox(field.Above() - Vec3(0, 2, 0), Vec3(0.5f), {}, {}, found);
 }
 
 void Tumble(benchmark::State& state)
@@ -147,12 +163,108 @@ void Tumble(benchmark::State& state)
     }
     for (int i = 0; i < state.range(1); i++)
         field.application.Step(0.02);
-    for (auto _ : state)
-        field.application.Step(0.02);
+    {
+        const HeapCount heap(state);
+        for (auto _ : state)
+            field.application.Step(0.02);
+    }
     int asleep = 0;
     for (const RigidBody* cube : cubes)
         asleep += cube->IsSleeping();
     state.counters["asleep"] = asleep;
+}
+
+/// A wheel's work on its tank.
+struct Spring : Component
+{
+    void FixedUpdate() override
+    {
+        const Vec3 place = GetTransform().Position(), up = GetTransform().Up();
+        const auto ground = Physics::Current().SphereCast(place, 0.3f, -up, 0.55f);
+        if (!ground) return;
+        RigidBody& tank = *Object().GetInParents<RigidBody>();
+        const float push = 8 * (0.55f - ground->Distance) / 0.25f - 4 * Dot(up, tank.VelocityAt(place));
+        tank.AddForceAt(up * (std::max(push, 0.0f) * tank.Mass()), place - up * ground->Distance);
+    }
+};
+
+/// A kinematic body of triggers that looks along its way, and starts anew where it strikes.
+struct Shell : Component, ITriggerListener
+{
+    Vec3 Start, Velocity;
+    std::vector<Hit> Hits;
+
+    void Fire() { Velocity = {3 * std::sin(Start.x * 9), 6, 3 * std::cos(Start.x * 9)}; }
+
+    void FixedUpdate() override
+    {
+        RigidBody& body = *Get<RigidBody>();
+        Velocity.y -= 9.81f * 0.02f;
+        const Vec3 way = Velocity * 0.02f;
+        body.SweepAll(way, Length(way), {}, Hits);
+        if (Hits.empty() && body.Position().y > 0)
+        {
+            body.MoveTo(body.Position() + way, {});
+            return;
+        }
+        body.SetPose(Start, {});
+        Fire();
+    }
+};
+
+struct Mine : Component, ITriggerListener, IContactListener
+{
+    int Heard = 0;
+
+    void OnTriggerStay(Collider&) override { Heard++; }
+
+    void OnContactStay(const Contact&) override { Heard++; }
+};
+
+/// A lively moment: 4 tanks on 24 wheels, 32 shells in flight, 20 mines that lie on the ground and look for company.
+void Battle(benchmark::State& state)
+{
+    Field field;
+    Scene scene = Scenes::Current().Active();
+    for (int i = 0; i < 4; i++)
+    {
+        SceneObject& tank = field.Make({3 + 3 * static_cast<float>(i), 9, 8});
+        tank.Add<BoxCollider>().SetSize({1.5f, 0.5f, 2.2f});
+        tank.Add<RigidBody>().SetMass(1000);
+        for (int k = 0; k < 6; k++)
+        {
+            SceneObject& wheel = scene.Create("Wheel", tank);
+            wheel.GetTransform().SetLocalPosition({k % 2 ? 0.65f : -0.65f, 0, 0.9f - 0.9f * static_cast<float>(k / 2)});
+            wheel.Add<Spring>();
+        }
+    }
+    for (int i = 0; i < 32; i++)
+    {
+        const Vec3 start = field.Above();
+        SceneObject& object = field.Make(start);
+        SphereCollider& hull = object.Add<SphereCollider>();
+        hull.SetRadius(0.1f);
+        hull.SetTrigger(true);
+        object.Add<RigidBody>().SetKinematic(true);
+        Shell& shell = object.Add<Shell>();
+        shell.Start = start;
+        shell.Fire();
+    }
+    for (int i = 0; i < 20; i++)
+    {
+        SceneObject& mine = field.Make(field.Above());
+        mine.Add<BoxCollider>().SetSize({0.4f, 0.2f, 0.4f});
+        SphereCollider& surroundings = mine.Add<SphereCollider>();
+        surroundings.SetRadius(1);
+        surroundings.SetTrigger(true);
+        mine.Add<RigidBody>();
+        mine.Add<Mine>();
+    }
+    for (int i = 0; i < 250; i++)
+        field.application.Step(0.02);
+    const HeapCount heap(state);
+    for (auto _ : state)
+        field.application.Step(0.02);
 }
 
 BENCHMARK(BakeMesh);
@@ -160,6 +272,8 @@ BENCHMARK(Wheel);
 BENCHMARK(Ray);
 BENCHMARK(Blast);
 BENCHMARK(BoxShell);
+BENCHMARK(BoxOverlap);
+BENCHMARK(Battle);
 BENCHMARK(Tumble)->Args({0, 50})->Args({1, 50})->Args({1, 600})->Iterations(50);
 
 } // namespace
