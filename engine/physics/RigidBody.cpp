@@ -218,7 +218,7 @@ void RigidBody::Sleep()
 
 void RigidBody::Wake()
 {
-    if (state->IsInWorld && !isKinematic) state->Body->activate(true);
+    if (state->IsInWorld && !isKinematic) state->Wake();
 }
 
 bool RigidBody::IsSleeping() const

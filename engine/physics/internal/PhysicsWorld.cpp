@@ -21,6 +21,7 @@ namespace
 {
 
 constexpr float LeastMass = 0.001f;
+constexpr float SleepingSpeed = 0.15f, SleepingTurning = 0.4f; // slower bodies fall asleep
 
 btTransform PoseOfObject(const Component& component)
 {
@@ -100,7 +101,7 @@ BodyState::BodyState(RigidBody& owner)
 {
     Body->setUserPointer(this);
     Body->setUserIndex(1);
-    Body->setSleepingThresholds(0.15f, 0.4f);
+    Body->setSleepingThresholds(SleepingSpeed, SleepingTurning);
     Body->setFlags(BT_DISABLE_WORLD_GRAVITY);
 }
 
@@ -229,7 +230,7 @@ void PhysicsWorld::Ignore(const Collider& a, const Collider& b, bool ignore)
         if (state->Body)
         {
             ForgetPairs(*state->Body->Body);
-            state->Body->Body->activate(true);
+            state->Body->Wake();
         }
         else if (state->Object)
             ForgetPairs(*state->Object);
@@ -451,7 +452,7 @@ void PhysicsWorld::Take(ColliderState& collider)
         if (!collider.IsTrigger)
         {
             Balance(*collider.Body);
-            collider.Body->Body->activate(true);
+            collider.Body->Wake();
             world->updateSingleAabb(collider.Body->Body.get());
             return;
         }
@@ -479,7 +480,7 @@ void PhysicsWorld::WakeAround(const btVector3& low, const btVector3& high)
 {
     const btVector3 margin(0.02f, 0.02f, 0.02f);
     InBox(low - margin, high + margin, LookFor{}, [](ColliderState& collider) {
-        if (collider.Body && !collider.Body->Body->isStaticOrKinematicObject()) collider.Body->Body->activate(true);
+        if (collider.Body && !collider.Body->Body->isStaticOrKinematicObject()) collider.Body->Wake();
     });
 }
 
@@ -563,7 +564,7 @@ void PhysicsWorld::Refresh(RigidBody& owner)
             native.setLinearVelocity(btVector3(0, 0, 0));
             native.setAngularVelocity(btVector3(0, 0, 0));
             native.forceActivationState(ACTIVE_TAG);
-            native.activate(true);
+            body.Wake();
         }
     }
     if (changed && wasKinematic != owner.IsKinematic())
@@ -581,7 +582,7 @@ void PhysicsWorld::LayersChanged(RigidBody& owner)
     BodyState& body = *owner.state;
     if (!body.IsInWorld) return;
     ForgetPairs(*body.Body);
-    body.Body->activate(true);
+    body.Wake();
 }
 
 void PhysicsWorld::WeighAgain(BodyState& body)
@@ -625,7 +626,7 @@ void PhysicsWorld::Rebuild(BodyState& body)
     Balance(body);
     if (!body.Body->getBroadphaseHandle()) return;
     ForgetPairs(*body.Body);
-    body.Body->activate(true);
+    body.Wake();
     WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
 }
 
@@ -672,7 +673,7 @@ void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, 
     if (native.isKinematicObject())
         native.forceActivationState(ACTIVE_TAG);
     else
-        native.activate(true);
+        body.Wake();
     world->updateSingleAabb(&native);
     MoveTriggers(body);
 }
@@ -740,7 +741,7 @@ void PhysicsWorld::ApplyForces(BodyState& body, float step)
     btRigidBody& native = *body.Body;
     body.Before = PoseOf(body);
     const bool pushed = body.LinearChange != Vec3(0) || body.AngularChange != Vec3(0);
-    if (pushed) native.activate(true);
+    if (pushed) body.Wake();
     if (native.isActive() && !native.isKinematicObject())
     {
         Vec3 velocity = FromBullet(native.getLinearVelocity()) + std::exchange(body.LinearChange, Vec3(0));
@@ -762,6 +763,8 @@ void PhysicsWorld::Simulate()
         ApplyForces(*body, step);
     world->stepSimulation(step, 0);
     for (BodyState* body : bodies)
+        HoldStill(*body, step);
+    for (BodyState* body : bodies)
         CatchFastBody(*body);
     world->updateAabbs();
     for (BodyState* body : bodies)
@@ -780,6 +783,30 @@ void PhysicsWorld::Simulate()
     FindContacts();
     FindTriggerPairs();
     Tell();
+}
+
+/// No solver brings a heap quite to rest: its pieces tremble and creep, and each keeps all others awake. Whoever has
+/// stayed in one place for a while is held there and falls asleep more easily. The velocity stays, so that a steady
+/// pull adds up and gets the body going.
+void PhysicsWorld::HoldStill(BodyState& body, float step)
+{
+    constexpr float placeSize = 0.03f, timeToSettle = 0.2f, heldSpeed = 0.1f, heldTurning = 0.3f;
+    btRigidBody& native = *body.Body;
+    if (native.isKinematicObject()) return;
+    const Vec3 center = FromBullet(native.getWorldTransform().getOrigin());
+    body.StillTime += step;
+    if (!native.isActive() || Distance(center, body.StillAt) > placeSize)
+    {
+        body.StillAt = center;
+        body.StillTime = 0;
+    }
+    const bool isSettled = body.StillTime > timeToSettle;
+    const float ease = isSettled ? 2 : 1;
+    native.setSleepingThresholds(SleepingSpeed * ease, SleepingTurning * ease);
+    if (!isSettled || Length(body.Owner.Velocity()) > heldSpeed || Length(body.Owner.AngularVelocity()) > heldTurning)
+        return;
+    native.setWorldTransform(body.Before * body.MassFrame);
+    native.setInterpolationWorldTransform(native.getWorldTransform());
 }
 
 /// A body that went through something in one step goes back to where it touched; the next step collides at full speed.

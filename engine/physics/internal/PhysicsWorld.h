@@ -43,6 +43,12 @@ struct BodyState
 {
     explicit BodyState(RigidBody& owner);
 
+    void Wake()
+    {
+        Body->activate(true);
+        StillTime = 0;
+    }
+
     RigidBody& Owner;
     btCompoundShape Shape{false}; // the solid colliders, in the order of Solids
     std::unique_ptr<btRigidBody> Body;
@@ -52,6 +58,8 @@ struct BodyState
     btTransform Before = btTransform::getIdentity();    // the object's pose one step earlier
     Vec3 LinearChange{0}, AngularChange{0};             // what forces have added up since the last step
     Vec3 VelocityBefore{0}, AngularBefore{0};           // as the collisions of the last step found them
+    Vec3 StillAt{0};                                    // where the centre of mass stays, give or take a little
+    float StillTime = 0;                                // for how long
     float HalfWidth = 0;                                // of the thinnest solid collider
     std::uint32_t Version = 0;                          // of the transform when it was last written or taken over
     bool HasMoved = false;                              // kinematic: MoveTo since the last step
@@ -175,6 +183,7 @@ private:
     void Take(ColliderState& collider);
     void Simulate();
     void ApplyForces(BodyState& body, float step);
+    void HoldStill(BodyState& body, float step);
     void CatchFastBody(BodyState& body);
     void ShowPosesBetween();
 

@@ -49,6 +49,42 @@ TEST(Bodies, WakeWhenTheGroundGoes)
     }
 }
 
+TEST(Bodies, MoveHoweverGentlyTheyAreTold)
+{
+    const struct
+    {
+        const char* Name;
+        Vec3 Place;
+        bool UseGravity;
+        void (*Move)(RigidBody& crate, RigidBody& lift);
+        float Way; // after four seconds
+    } cases[] = {
+        {"pushed", {0, 3, 0}, false, [](RigidBody& crate, RigidBody&) { crate.SetVelocity({0.05f, 0, 0}); }, 0.2f},
+        {"pulled", {0, 3, 0}, false, [](RigidBody& crate, RigidBody&) { crate.AddForce({0.05f, 0, 0}); }, 0.4f},
+        {"lifted",
+         {0, 0.25f, 0},
+         true,
+         [](RigidBody&, RigidBody& lift) { lift.MoveTo(lift.Position() + Vec3(0, 0.001f, 0), {}); },
+         0.2f},
+        {"a little over the edge", {1.02f, 0.25f, 0}, true, [](RigidBody&, RigidBody&) {}, 40},
+    };
+
+    for (const auto& [name, place, useGravity, move, way] : cases)
+    {
+        TestWorld world;
+        RigidBody& lift = world.MakeBox({0, -0.5f, 0}, {2, 1, 2}).Object().Add<RigidBody>();
+        lift.SetKinematic(true);
+        RigidBody& crate = world.Drop(place, false, 0.5f);
+        crate.SetSettings({.UseGravity = useGravity});
+        for (int i = 0; i < 200; i++)
+        {
+            move(crate, lift);
+            world.Run(0.02);
+        }
+        EXPECT_GT(Distance(crate.Position(), place), way - 0.01f) << name;
+    }
+}
+
 TEST(Bodies, StopAtThinWallsAtAnySpeed)
 {
     for (const float speed : {5.f, 20.f, 80.f})

@@ -148,6 +148,20 @@ TEST(MeshGround, LetsPiecesSleep)
                                          << piece->Position().z;
 }
 
+TEST(MeshGround, LetsHeapsSleep)
+{
+    TestWorld ground;
+    ground.Make({0, 0, 0}).Add<MeshCollider>().SetMesh(
+        Columns(40, 0.25f, [](int x, int z) { return 1 + (std::abs(x - 20) + std::abs(z - 20)) / 2; }));
+    Random random(4);
+    std::vector<RigidBody*> heap;
+    for (int i = 0; i < 60; i++)
+        heap.push_back(
+            &ground.Drop({4 + 2 * random.Value(), 3 + 6 * random.Value(), 4 + 2 * random.Value()}, false, 0.4f));
+    ground.Run(15);
+    EXPECT_EQ(std::ranges::count_if(heap, &RigidBody::IsSleeping), 60);
+}
+
 TEST(MeshGround, HasNoWayOutUnlessItCountsAsItsHull)
 {
     const std::pair<const char*, void (*)(MeshCollider& ground)> cases[] = {
