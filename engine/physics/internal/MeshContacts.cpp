@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace Engine
 {
@@ -223,37 +224,38 @@ void MeshContacts::FindHullContacts(const MeshShape& mesh, const btConvexPolyhed
     });
 
     int lastPlane = -1;
-    const btFace* against = nullptr;
     for (const Scratch::Face& face : scratch.Faces)
     {
         const Vec3 normal = scratch.Planes[face.Plane].Normal;
         const float offset = scratch.Planes[face.Plane].Offset;
-        if (face.Plane != lastPlane)
-        {
-            // The side of the piece that looks most against the ground.
-            const btVector3 inPiece = ToBullet(normal) * pose.getBasis();
-            btScalar least = std::numeric_limits<btScalar>::max();
-            for (int i = 0; i < hull.m_faces.size(); i++)
-            {
-                const btFace& side = hull.m_faces[i];
-                const btScalar cosine = btVector3(side.m_plane[0], side.m_plane[1], side.m_plane[2]).dot(inPiece);
-                if (cosine < least) least = cosine, against = &side;
-            }
-            lastPlane = face.Plane;
-        }
-        scratch.Polygon.clear();
-        for (int i = 0; i < against->m_indices.size(); i++)
-            scratch.Polygon.push_back(FromBullet(pose * hull.m_vertices[against->m_indices[i]]));
+        if (std::exchange(lastPlane, face.Plane) != face.Plane) FindSideAgainst(normal, hull, pose);
+        scratch.Polygon = scratch.Side;
         const Vec3 ends[3] = {face.Corners.A, face.Corners.B, face.Corners.C};
         for (int i = 0; i < 3 && !scratch.Polygon.empty(); i++)
         {
-            const Vec3 inwards = NormalizeOrZero(Cross(normal, ends[(i + 1) % 3] - ends[i]));
+            const Vec3 inwards = Cross(normal, ends[(i + 1) % 3] - ends[i]);
             Clip(scratch.Polygon, inwards, Dot(ends[i], inwards), scratch.Clipped);
             scratch.Polygon.swap(scratch.Clipped);
         }
         for (const Vec3& corner : scratch.Polygon)
             if (const float gap = Dot(corner, normal) - offset; gap < TouchGap) Add(face.Plane, corner, gap);
     }
+}
+
+void MeshContacts::FindSideAgainst(Vec3 normal, const btConvexPolyhedron& hull, const btTransform& pose)
+{
+    const btVector3 inPiece = ToBullet(normal) * pose.getBasis();
+    btScalar least = std::numeric_limits<btScalar>::max();
+    const btFace* against = nullptr;
+    for (int i = 0; i < hull.m_faces.size(); i++)
+    {
+        const btFace& side = hull.m_faces[i];
+        const btScalar cosine = btVector3(side.m_plane[0], side.m_plane[1], side.m_plane[2]).dot(inPiece);
+        if (cosine < least) least = cosine, against = &side;
+    }
+    scratch.Side.clear();
+    for (int i = 0; i < against->m_indices.size(); i++)
+        scratch.Side.push_back(FromBullet(pose * hull.m_vertices[against->m_indices[i]]));
 }
 
 /// A crate on a step reaches far behind the step's side. That isn't depth: lifted by the width of a hair it is free.

@@ -43,7 +43,7 @@ public:
         std::vector<Plane> Planes;
         std::vector<Point> Points;
         std::vector<Face> Faces;
-        std::vector<Vec3> Polygon, Clipped;
+        std::vector<Vec3> Side, Polygon, Clipped;
     };
 
     MeshContacts(btDispatcher& dispatcher, Scratch& scratch, MaterialMixer mix);
@@ -72,6 +72,9 @@ private:
 
     void FindBallContacts(const MeshShape& mesh, Vec3 center, float radius);
     void FindHullContacts(const MeshShape& mesh, const btConvexPolyhedron& hull, const btTransform& pose);
+
+    /// The side of the piece that looks most against a plane of that normal.
+    void FindSideAgainst(Vec3 normal, const btConvexPolyhedron& hull, const btTransform& pose);
     int PlaneOf(Vec3 normal, float offset);
     void Add(int plane, Vec3 onPiece, float gap);
     void DropFalseDepths(float ballRadius, Vec3 ballCenter);
