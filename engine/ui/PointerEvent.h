@@ -52,6 +52,10 @@ protected:
 class IDragHandler
 {
 public:
+    /// A finger went down that may begin a drag. True when it took hold of something in motion: nobody else then hears
+    /// of it, and it clicks nothing.
+    virtual bool Catches(const PointerEvent&) { return false; }
+
     virtual void OnDragBegin(const PointerEvent& event) = 0;
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnDragEnd(const PointerEvent& event) = 0;

@@ -35,13 +35,14 @@ Pointers::Pointers()
                     })}
 {}
 
-std::vector<ElementHit> Pointers::HitTest(Vec2 point)
+/// What a resting finger holds stays under it: buttons shrink under the finger, away from one at their edge.
+std::vector<ElementHit> Pointers::HitTest(Vec2 point, const Graphic* held)
 {
     std::vector<ElementHit> hits;
     walk.Run(Canvases::Current().Roots());
     walk.Each([&](const CanvasWalk::Item& item) {
         if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Area.Contains(point) &&
-            item.Graphic->Element().ContainsScreenPoint(point))
+            (item.Graphic == held || item.Graphic->Element().ContainsScreenPoint(point)))
             hits.push_back({item.Graphic, item.State.Canvas});
     });
     std::ranges::reverse(hits);
@@ -108,11 +109,30 @@ void Pointers::Press(const Touch& touch)
     if (hits.empty()) return;
     const SceneObject& element = hits.front().Element->Object();
     Stream stream{.Event = {touch.Finger, touch.StartPosition, touch.StartPosition, {}},
+                  .Touched = *hits.front().Element,
                   .Pressed = HandlerOf<IPointerDownHandler>(element),
                   .Clicked = HandlerOf<IPointerClickHandler>(element),
                   .Dragged = HandlerOf<IDragHandler>(element)};
+    if (IsCaught(stream)) stream.Pressed = stream.Clicked = {};
     streams.push_back(stream);
     Tell(stream.Pressed, &IPointerDownHandler::OnPointerDown, stream.Event);
+}
+
+bool Pointers::IsCaught(const Stream& stream)
+{
+    if (!stream.Dragged) return false;
+    bool isCaught = false;
+    for (UiComponent* part : static_cast<RectTransform&>(stream.Dragged->GetTransform()).Parts())
+        if (IDragHandler* handler = part->As<IDragHandler>()) isCaught |= handler->Catches(stream.Event);
+    return isCaught;
+}
+
+/// More than a finger trembles.
+bool Pointers::HasMoved(const Stream& stream)
+{
+    Canvas* canvas = stream.Touched ? stream.Touched->Object().GetInParents<Canvas>() : nullptr;
+    const float threshold = DragThreshold * (canvas ? canvas->ScaleFactor() : 1);
+    return Distance(stream.Event.Position, stream.Event.PressPosition) >= threshold;
 }
 
 void Pointers::Move(Stream& stream, const Touch& touch)
@@ -126,10 +146,7 @@ void Pointers::Move(Stream& stream, const Touch& touch)
 
 bool Pointers::BeginDrag(Stream& stream)
 {
-    if (!stream.Dragged) return false;
-    Canvas* canvas = stream.Dragged->GetInParents<Canvas>();
-    const float threshold = DragThreshold * (canvas ? canvas->ScaleFactor() : 1);
-    if (Distance(stream.Event.Position, stream.Event.PressPosition) < threshold) return false;
+    if (!stream.Dragged || !HasMoved(stream)) return false;
 
     for (UiComponent* part : static_cast<RectTransform&>(stream.Dragged->GetTransform()).Parts())
         if (IDragGate* gate = part->As<IDragGate>(); gate && !gate->AllowsDrag(stream.Event))
@@ -151,7 +168,9 @@ void Pointers::Release(Stream& stream, const Touch& touch)
 {
     SceneObject* clicked = nullptr;
     if (stream.Clicked)
-        if (const std::vector<ElementHit> hits = HitTest(touch.Position); !hits.empty())
+        if (const std::vector<ElementHit> hits =
+                HitTest(touch.Position, HasMoved(stream) ? nullptr : stream.Touched.Get());
+            !hits.empty())
             clicked = ClickHandlerOf(hits.front().Element->Object());
     const bool isClick = clicked && clicked == stream.Clicked.Get();
     LetGo(stream);

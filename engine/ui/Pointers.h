@@ -26,7 +26,7 @@ public:
     Pointers();
 
     /// What would take a touch at that point of the screen, topmost first.
-    std::vector<ElementHit> HitTest(Vec2 point);
+    std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
@@ -35,6 +35,7 @@ private:
     struct Stream
     {
         PointerEvent Event;
+        Ref<Graphic> Touched; // what it went down on
         Ref<SceneObject> Pressed, Clicked, Dragged;
         bool IsDragging = false;
     };
@@ -45,10 +46,14 @@ private:
     static void Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args...),
                      const std::type_identity_t<Args>&... args);
 
+    std::vector<ElementHit> HitTest(Vec2 point, const Graphic* held);
+
     void Deliver();
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
     bool BeginDrag(Stream& stream);
+    static bool IsCaught(const Stream& stream);
+    static bool HasMoved(const Stream& stream);
     void Release(Stream& stream, const Touch& touch);
     void LetGo(Stream& stream);
 

@@ -18,6 +18,7 @@ namespace
 constexpr float KeptSpeed = 0.13f;  // the share of its speed that is left after a second
 constexpr float SpringTime = 0.12f; // back from beyond an end
 constexpr float RestSpeed = 5;      // slower than this it stands
+constexpr float CatchSpeed = 200;   // what is faster is stopped by a finger that meant nothing else
 constexpr float WheelStep = 120;
 constexpr double FocusSeconds = 0.3;
 
@@ -59,7 +60,7 @@ void ScrollView::StopMotion()
 void ScrollView::ScrollTo(Vec2 offset, double seconds)
 {
     StopMotion();
-    const Vec2 target = Min(Max(offset, Vec2()), MaxOffset());
+    target = Min(Max(offset, Vec2()), MaxOffset());
     scrolling = Animate(Offset(), target, seconds,
                         [view = Ref(*this)](Vec2 value) {
                             if (view) view->SetOffset(value);
@@ -106,39 +107,43 @@ void ScrollView::OnDisabled()
     UiComponent::OnDisabled();
     slots.Disconnect();
     StopMotion();
-    isDragged = false;
+    finger.reset();
 }
 
-void ScrollView::OnDragBegin(const PointerEvent&)
+bool ScrollView::Catches(const PointerEvent&)
 {
-    if (!ByHand) return;
-    StopMotion();
-    isDragged = true;
-    pulled = Offset();
-    DragBegan.Raise();
+    return ByHand && Length(std::exchange(velocity, {})) > CatchSpeed;
 }
 
 void ScrollView::OnDrag(const PointerEvent& event)
 {
+    if (!finger && ByHand)
+    {
+        finger = event.Finger;
+        StopMotion();
+        pulled = Offset();
+        DragBegan.Raise();
+    }
     const std::optional<Vec2> from = View().FromScreen(event.Position - event.Delta),
                               to = View().FromScreen(event.Position);
-    if (!isDragged || !from || !to) return;
+    if (finger != event.Finger || !from || !to) return;
+    isPulled = true;
     const Vec2 move(Horizontal ? from->x - to->x : 0, Vertical ? to->y - from->y : 0);
     pulled += move;
     const Vec2 beyond = Beyond(pulled), view = View().Size();
     SetOffset(pulled - beyond + Vec2(Resist(beyond.x, view.x), Resist(beyond.y, view.y)));
 }
 
-void ScrollView::OnDragEnd(const PointerEvent&)
+void ScrollView::OnDragEnd(const PointerEvent& event)
 {
-    isDragged = false;
+    if (finger == event.Finger) finger.reset();
 }
 
 void ScrollView::OnWheel(Vec2 lines)
 {
     if (!ByHand) return;
     const Vec2 way(Horizontal ? (Vertical ? lines.x : lines.x - lines.y) : 0, Vertical ? -lines.y : 0);
-    ScrollTo(Offset() + way * WheelStep, 0.1);
+    ScrollTo((scrolling.IsActive() ? target : Offset()) + way * WheelStep, 0.1);
 }
 
 /// The part of an offset that lies outside the ends.
@@ -151,10 +156,9 @@ void ScrollView::LateUpdate()
 {
     if (isFocusWanted) SeekFocus();
     const auto seconds = static_cast<float>(Clock::Current().UnscaledDelta());
-    if (isDragged && seconds > 0)
+    if (std::exchange(isPulled, false) || finger) // the last pull may have come with the finger's end
     {
-        const Vec2 now = (Offset() - lastOffset) / seconds;
-        velocity = Lerp(velocity, now, 10 * seconds);
+        if (seconds > 0) velocity = Lerp(velocity, (Offset() - lastOffset) / seconds, 10 * seconds);
     }
     else if (!scrolling.IsActive())
         Glide(seconds);

@@ -47,7 +47,10 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void LateUpdate() override;
-    void OnDragBegin(const PointerEvent& event) override;
+    bool Catches(const PointerEvent& event) override;
+
+    void OnDragBegin(const PointerEvent&) override {}
+
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
     void OnWheel(Vec2 lines) override;
@@ -60,10 +63,13 @@ private:
 
     Slots slots;
     Tween scrolling;
-    Vec2 pulled;   // where the finger has the content, without the resistance at the ends
-    Vec2 velocity; // in units a second
+    Vec2 target;               // of the scrolling
+    std::optional<int> finger; // that leads, among those that drag
+    Vec2 pulled;               // where the finger has the content, without the resistance at the ends
+    Vec2 velocity;             // in units a second
     Vec2 lastOffset;
-    bool isDragged = false, isFocusWanted = false;
+    bool isPulled = false; // in this frame
+    bool isFocusWanted = false;
 
     BOOST_DESCRIBE_CLASS(ScrollView, (UiComponent), (Content, Viewport, Horizontal, Vertical, ByHand, Focus), (), ())
 };

@@ -112,6 +112,24 @@ TEST_F(ControlTest, AButtonFollowsItsCommandAndItsGroups)
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlTest, AButtonIsClickedAtItsVeryEdge)
+{
+    int clicks = 0;
+    Button& button = Add(root, {{100, 100}, {900, 200}}).Add<Button>();
+    const Subscription subscription = button.Clicked.Subscribe([&] { clicks++; });
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 102, 850}});
+    Frame({}, 0.2); // it has given way, so the finger lies beside it
+    Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 99, 855}});
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 99, 855}});
+    EXPECT_EQ(clicks, 1);
+
+    // A window that opened over it meanwhile takes the finger.
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 102, 850}});
+    Add(root, {{0, 0}, {1000, 1000}}).Add<Button>();
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 102, 850}});
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ControlTest, ASliderStretchesItsFill)
 {
     SceneObject& object = Add(root, {{0, 0}, {200, 20}});
@@ -236,6 +254,56 @@ TEST_F(ScrollTest, FollowsTheFingerGlidesOnAndSpringsBack)
     Drag(650, 950, 3);
     Frame({WheelEvent{0, -1, 200, 800}});
     EXPECT_EQ(view->Offset(), Vec2());
+}
+
+TEST_F(ScrollTest, GlidesHoweverFewFramesAFlickTakes)
+{
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, 650}});
+    Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 200, 950}, TouchEvent{TouchEvent::Kind::Up, 0, 200, 950}}, 0.1);
+    const float released = view->Offset().y;
+    Frame({}, 0.1);
+    EXPECT_GT(view->Offset().y, released + 50);
+}
+
+TEST_F(ScrollTest, AFingerHoldsWhatGlides)
+{
+    int clicks = 0;
+    view->Content->Object().Add<Button>();
+    const Subscription clicked = view->Content->Get<Button>()->Clicked.Subscribe([&] { clicks++; });
+    Drag(650, 950, 3);
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 950}});
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, 800}});
+    const float held = view->Offset().y;
+    Frame({}, 0.1);
+    EXPECT_EQ(view->Offset().y, held);
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 800}});
+    EXPECT_EQ(clicks, 0);
+    Tap(200, 800);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollTest, FollowsTheFingerThatStays)
+{
+    const auto move = [&](int finger, float y) {
+        Frame({TouchEvent{TouchEvent::Kind::Moved, finger, 200, y}});
+        return view->Offset().y;
+    };
+    Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, 650}, TouchEvent{TouchEvent::Kind::Down, 1, 200, 650}});
+    EXPECT_FLOAT_EQ(move(0, 700), 50);
+    EXPECT_FLOAT_EQ(move(1, 690), 50); // one finger leads
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 700}});
+    view->StopMotion();
+    const float start = view->Offset().y;
+    EXPECT_FLOAT_EQ(move(1, 790), start + 100);
+}
+
+TEST_F(ScrollTest, TheWheelLosesNoLines)
+{
+    Frame({WheelEvent{0, -1, 200, 800}, WheelEvent{0, -1, 200, 800}});
+    Frame();
+    Frame({WheelEvent{0, -1, 200, 800}});
+    Frame({}, 0.2);
+    EXPECT_FLOAT_EQ(view->Offset().y, 360);
 }
 
 TEST_F(ScrollTest, BringsABoundItemIntoView)
