@@ -69,9 +69,13 @@ void ItemList::Refresh()
 
 void ItemList::Match(const std::vector<std::shared_ptr<ViewModel>>& wanted)
 {
-    std::vector<Item> old = std::exchange(items, {});
-    std::vector<Item> next;
-    for (const std::shared_ptr<ViewModel>& viewModel : wanted)
+    const auto [changed, added] = std::ranges::mismatch(items, wanted, [](const Item& item, const auto& viewModel) {
+        return item.Object && item.ViewModel == viewModel;
+    });
+    const auto first = static_cast<int>(changed - items.begin());
+    std::vector<Item> old(changed, items.end()), next;
+    items.erase(changed, items.end());
+    for (const std::shared_ptr<ViewModel>& viewModel : std::ranges::subrange(added, wanted.end()))
     {
         const auto known = std::ranges::find(old, viewModel, &Item::ViewModel);
         next.push_back({known == old.end() ? Ref<SceneObject>() : known->Object, viewModel});
@@ -83,9 +87,9 @@ void ItemList::Match(const std::vector<std::shared_ptr<ViewModel>>& wanted)
     {
         Item& item = next[i];
         if (!item.Object) LogErrors([&] { item.Object = Take(item.ViewModel, Object()); }, this);
-        if (item.Object) item.Object->GetTransform().SetSiblingIndex(static_cast<int>(i));
+        if (item.Object) item.Object->GetTransform().SetSiblingIndex(first + static_cast<int>(i));
     }
-    items = std::move(next);
+    items.insert(items.end(), next.begin(), next.end());
 }
 
 } // namespace Engine
