@@ -20,6 +20,21 @@ struct Place
     void* Address = nullptr;
 };
 
+/// Of a list, or of a record that is written as one: "Size": [100, "{Height}"].
+Place ElementAt(const Place& list, std::size_t index)
+{
+    const TypeInfo& type = *list.Type;
+    if (type.Kind() == TypeKind::List)
+    {
+        const std::vector<const void*> elements = type.List().Elements(list.Address);
+        return index < elements.size() ? Place{&type.Element(), const_cast<void*>(elements[index])} : Place();
+    }
+    const bool hasPlaces = type.IsRow() || type.Kind() == TypeKind::Tuple;
+    if (!hasPlaces || index >= type.Members().size()) return {};
+    const Member& member = type.Members()[index];
+    return {&member.Type(), member.Address(list.Address)};
+}
+
 /// The place in a component that a path such as "Tracks[0].Duration" names; none when it isn't there.
 Place FindPlace(Component& component, std::string_view path)
 {
@@ -33,9 +48,7 @@ Place FindPlace(Component& component, std::string_view path)
         {
             std::size_t index = 0;
             std::from_chars(step.data() + 1, step.data() + step.size(), index);
-            const std::vector<const void*> elements = place.Type->List().Elements(place.Address);
-            if (index >= elements.size()) return {};
-            place = {&place.Type->Element(), const_cast<void*>(elements[index])};
+            place = ElementAt(place, index);
             continue;
         }
         const Member* member = place.Type->FindMember(step);
@@ -57,7 +70,7 @@ Slot* AsSlot(const Place& place)
 std::string Bindings::FaultOf(Component& component, const std::string& member, const TypeInfo& handle)
 {
     const Place place = FindPlace(component, member);
-    if (!place.Type) return {};
+    if (!place.Type) return "Nothing can be bound here";
     const TypeInfo::Owned example = handle.New();
     const std::shared_ptr<Bindable> bindable = example ? handle.BindableAt(example.get()) : nullptr;
     if (!bindable) return fmt::format("Nothing can be bound to {}", handle.Name());

@@ -156,6 +156,8 @@ TEST_F(ViewFileTest, AFileBecomesAScreen)
     At<Button>("Tabs/New").Press();
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(At<RectTransform>("Lamp").Object().IsActive());
+    model->NewTab.Value()->IsSelected.Set(true);
+    EXPECT_EQ(At<RectTransform>("Lamp").Size(), Vec2(1, 80)); // the width alone is bound
 
     // What switches an object off can switch it on again, also on a screen that was away.
     SceneObject& badge = At<RectTransform>("Tabs/All/Badge").Object();
@@ -272,6 +274,7 @@ TEST_F(ViewFileTest, TheCheckFollowsEveryPath)
     const std::set<std::string> expected = {
         R"(Items/Card.json:1:43: LayoutElement: there is no member "Hight" in CardViewModel; did you mean "Height"?)",
         R"(Items/Card.json:1:43: LayoutElement: there is no operator "Doubled")",
+        R"(UI/SampleScreen.json:10:65: Well, When: nothing can be bound here)",
         R"(UI/SampleScreen.json:5:7: Tab, Button: there is no member "Clik" in TabViewModel; did you mean "Click"?)",
         R"(UI/SampleScreen.json:6:24: Tab, CanvasGroup: only a variable can be bound to this member)",
         R"(UI/SampleScreen.json:7:64: Cards, LayoutElement: expected optional<float>, not bool)",
