@@ -11,6 +11,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Font.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/SampleViewModel.h"
 #include "engine/ui/ViewModelComponent.h"
@@ -48,6 +49,7 @@ public:
         application.Device().SafeMargins.Top = screen.TopMargin;
         application.Device().SafeMargins.Bottom = screen.BottomMargin;
         KV::AddGameDecoders(assets);
+        Font::SetDefault(assets.Load<Font>("Fonts/Text"));
         localization.emplace(assets);
         localization->Select(view.Language);
         Pointers::Current();
