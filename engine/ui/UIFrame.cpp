@@ -112,6 +112,7 @@ void UIFrame::StartNext()
 
 Task<> UIFrame::Run(Operation operation)
 {
+    std::erase_if(history, [](const Entry& entry) { return !entry.View; }); // destroyed by somebody
     const Outcome<> outcome = co_await Settle(operation.Work());
     isRunning = false;
     UpdateInteractable(); // whoever hears of it may begin the next operation

@@ -254,6 +254,21 @@ TEST_F(UIFrameTest, NothingLocksItForEver)
     EXPECT_TRUE(lifetime.IsCancelled());
 }
 
+TEST_F(UIFrameTest, AViewThatWasDestroyedIsPassedOver)
+{
+    (void)Show<Start>("a");
+    (void)Show<Shop>("b");
+    (void)Show<Ask>("c");
+    Destroy(frame.Find<Shop>()->Object());
+    application.Step(0.1);
+    const Task<> warned = Show<Warn>("d");
+    EXPECT_TRUE(warned.IsDone() && !warned.IsFailed());
+    EXPECT_EQ(frame.Current(), frame.Find<Warn>());
+    (void)frame.Close();
+    (void)frame.Close();
+    EXPECT_EQ(Describe(), "Start! ");
+}
+
 TEST_F(UIFrameTest, AViewModelThatFailsKeepsNoWindowAway)
 {
     class Broken : public Model
