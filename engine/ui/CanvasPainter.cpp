@@ -89,6 +89,15 @@ private:
 /// A box from this size on, in square units, is worth a draw of its own.
 constexpr float LargeArea = 100 * 100;
 
+/// Of a long list, only what its window shows is drawn.
+bool IsOutside(const Graphic& graphic, const Rect& window)
+{
+    const auto [min, max] = graphic.Extent();
+    const Box place = TransformBox(graphic.Element().LocalToWorld(), {Vec3(min, 0), Vec3(max, 0)});
+    return place.Max.x < window.Min.x || place.Min.x > window.Max.x || place.Max.y < window.Min.y ||
+           place.Min.y > window.Max.y;
+}
+
 void SetClip(CanvasBatch& batch, const CanvasClip& clip)
 {
     static const ShaderId inner("_InnerMask"), outer("_OuterMask"), edges("_MaskEdges");
@@ -113,9 +122,10 @@ const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const Canv
         const Graphic& graphic = *item.Graphic;
         if (item.State.Alpha <= 0) return;
         const CanvasMesh& mesh = item.Graphic->Refresh();
-        if (mesh.Triangles.empty()) return;
+        const CanvasClip& clip = item.State.Clip;
+        if (mesh.Triangles.empty() || (clip != CanvasClip() && IsOutside(graphic, clip.Area))) return;
         const Vec2 size = graphic.Element().Size();
-        Group& group = GroupFor(mesh, item.State.Clip, size.x * size.y >= LargeArea);
+        Group& group = GroupFor(mesh, clip, size.x * size.y >= LargeArea);
         group.Pieces.push_back(
             {graphic.InstanceId(), graphic.Edition(), graphic.Element().Version(), item.State.Alpha});
         group.Sources.push_back({&mesh, &graphic.Element().LocalToWorld()});

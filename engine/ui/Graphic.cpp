@@ -12,6 +12,9 @@ const CanvasMesh& Graphic::Refresh()
     Draw(mesh);
     for (UiComponent* part : Element().Parts())
         if (IMeshEffect* effect = part->As<IMeshEffect>()) effect->Edit(mesh);
+    extent = Rect::Nothing();
+    for (const CanvasVertex& vertex : mesh.Vertices)
+        extent.Encapsulate(vertex.Position.XY());
     edition++;
     return mesh;
 }

@@ -27,12 +27,16 @@ public:
 
     int Edition() const { return edition; }
 
+    /// Around everything that was drawn, in the element's own space.
+    const Rect& Extent() const { return extent; }
+
 private:
     bool HasChanged();
 
     CanvasMesh mesh;
     std::vector<std::pair<UiComponent*, FieldWatch>> watches; // of itself and of the effects beside it
     Rect drawnPlace;                                          // of the element, around its pivot
+    Rect extent;
     int edition = 0;
     bool isStale = true;
 
