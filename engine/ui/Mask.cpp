@@ -16,6 +16,12 @@ void Mask::Visit(CanvasWalk& walk)
     if (Radius <= 0 && Softness <= 0) return;
     const float size = Element().Size().x;
     const float scale = size > 0 ? place.Size().x / size : 1;
+    for (const LayoutAxis axis : EachAxis)
+        if (const int i = static_cast<int>(axis); !Includes(Fades, axis)) // beyond what is seen
+        {
+            place.Min[i] -= Softness * scale;
+            place.Max[i] += Softness * scale;
+        }
     clip.Edges = {CanvasClip::Edge{place, Radius * scale, Softness * scale}, clip.Edges[0]};
 }
 

@@ -13,9 +13,12 @@ public:
     float Radius = 0;   // of its corners
     float Softness = 0; // over how much things fade at its edge
 
+    /// "Height" fades things only at the upper and the lower edge, as they scroll, "Width" at the other two.
+    LayoutAxes Fades = LayoutAxes::Both;
+
     void Visit(CanvasWalk& walk) override;
 
-    BOOST_DESCRIBE_CLASS(Mask, (UiComponent), (Radius, Softness), (), ())
+    BOOST_DESCRIBE_CLASS(Mask, (UiComponent), (Radius, Softness, Fades), (), ())
 };
 
 } // namespace Engine

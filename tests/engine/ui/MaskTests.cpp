@@ -43,6 +43,14 @@ TEST(Mask, CutsTogetherWithThoseAroundIt)
         EXPECT_EQ(isShown(204, 54), radius == 0) << "the inner one's corner";
         EXPECT_FALSE(isShown(190, 200));
     }
+
+    outer.Radius = inner.Radius = 0;
+    inner.Softness = 40;
+    inner.Fades = LayoutAxes::Height;
+    application.Step(0.02);
+    const Picture picture = CaptureFrame();
+    EXPECT_GT(picture.At(345, 200).r, 250);
+    EXPECT_LT(picture.At(275, 345).r, 100);
 }
 
 } // namespace
