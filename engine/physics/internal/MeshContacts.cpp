@@ -81,7 +81,8 @@ int ChooseFour(const Points& points, Vec3 normal, int (&chosen)[4])
 
 } // namespace
 
-MeshContacts::MeshContacts(btDispatcher& dispatcher, Scratch& scratch, MaterialMixer mix) : scratch(scratch), mix(mix)
+MeshContacts::MeshContacts(btDispatcher& dispatcher, Scratch& scratch, PointCompleter complete)
+    : scratch(scratch), complete(complete)
 {
     m_dispatcher = &dispatcher;
 }
@@ -351,7 +352,7 @@ void MeshContacts::Publish(const btCollisionObjectWrapper& piece, const btCollis
             contact.m_positionWorldOnB = onMesh;
             contact.m_index0 = piece.m_index;
             contact.m_index1 = mesh.m_index;
-            mix(contact, piece, mesh);
+            complete(contact, piece, mesh);
             btScalar nearest = btScalar(0.02 * 0.02);
             for (int k = 0; k < oldCount; k++)
             {

@@ -7,9 +7,9 @@
 namespace Engine
 {
 
-/// Fills in friction and bounce of a new contact point from the materials of the two colliders.
-using MaterialMixer = void (*)(btManifoldPoint& point, const btCollisionObjectWrapper& a,
-                               const btCollisionObjectWrapper& b);
+/// Fills in what a new contact point has from the two colliders: friction, bounce, how hard it pushes.
+using PointCompleter = void (*)(btManifoldPoint& point, const btCollisionObjectWrapper& a,
+                                const btCollisionObjectWrapper& b);
 
 /// Contacts of balls, boxes and hulls with meshes. Whatever rectangles a plane is made of, a piece meets it as one: it
 /// rolls, slides and rests as on a single flat box, and no inner edge gets in its way.
@@ -46,7 +46,7 @@ public:
         std::vector<Vec3> Side, Polygon, Clipped;
     };
 
-    MeshContacts(btDispatcher& dispatcher, Scratch& scratch, MaterialMixer mix);
+    MeshContacts(btDispatcher& dispatcher, Scratch& scratch, PointCompleter complete);
     ~MeshContacts() override;
 
     void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo&,
@@ -84,7 +84,7 @@ private:
                const btCollisionObjectWrapper& mesh);
 
     Scratch& scratch;
-    MaterialMixer mix;
+    PointCompleter complete;
     std::vector<Kept> kept;
 };
 

@@ -158,7 +158,7 @@ private:
                                                        const btCollisionObjectWrapper*) override
         {
             void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts));
-            return new (memory) MeshContacts(*info.m_dispatcher1, scratch, &PhysicsWorld::MixMaterials);
+            return new (memory) MeshContacts(*info.m_dispatcher1, scratch, &PhysicsWorld::CompletePoint);
         }
 
         MeshContacts::Scratch& scratch;
@@ -182,7 +182,7 @@ PhysicsWorld::PhysicsWorld()
     gCompoundCompoundChildShapePairCallback = &PhysicsWorld::MayTouch;
     gContactAddedCallback = [](btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                                const btCollisionObjectWrapper* b, int, int) {
-        MixMaterials(point, *a, *b);
+        CompletePoint(point, *a, *b);
         return true;
     };
 
@@ -255,8 +255,8 @@ ColliderState* PhysicsWorld::Find(const btCollisionObject* object, int index)
     return index >= 0 && index < static_cast<int>(solids.size()) ? solids[index] : nullptr;
 }
 
-void PhysicsWorld::MixMaterials(btManifoldPoint& point, const btCollisionObjectWrapper& a,
-                                const btCollisionObjectWrapper& b)
+void PhysicsWorld::CompletePoint(btManifoldPoint& point, const btCollisionObjectWrapper& a,
+                                 const btCollisionObjectWrapper& b)
 {
     static const PhysicsMaterial usual;
     const auto material = [](const btCollisionObject* object, int index) -> const PhysicsMaterial& {
@@ -267,6 +267,14 @@ void PhysicsWorld::MixMaterials(btManifoldPoint& point, const btCollisionObjectW
     const PhysicsMaterial& other = material(b.getCollisionObject(), point.m_index1);
     point.m_combinedFriction = (one.Friction + other.Friction) / 2;
     point.m_combinedRestitution = (one.Bounce + other.Bounce) / 2;
+
+    // What has settled half in the ground is eased out: a push would stir the whole heap.
+    constexpr btScalar gentleDepth = 0.01f;
+    const auto isSettled = [](const btCollisionObject* object) {
+        return object->getUserIndex() == 1 && static_cast<BodyState*>(object->getUserPointer())->IsSettled();
+    };
+    if (isSettled(a.getCollisionObject()) || isSettled(b.getCollisionObject()))
+        point.m_distance1 = std::max(point.m_distance1, -gentleDepth);
 }
 
 bool PhysicsWorld::Wanted(const ColliderState& collider, const LookFor& what)
@@ -790,20 +798,19 @@ void PhysicsWorld::Simulate()
 /// pull adds up and gets the body going.
 void PhysicsWorld::HoldStill(BodyState& body, float step)
 {
-    constexpr float placeSize = 0.03f, timeToSettle = 0.2f, heldSpeed = 0.1f, heldTurning = 0.3f;
+    constexpr float placeSize = 0.03f, heldSpeed = 0.1f, heldTurning = 0.3f;
     btRigidBody& native = *body.Body;
-    if (native.isKinematicObject()) return;
     const Vec3 center = FromBullet(native.getWorldTransform().getOrigin());
     body.StillTime += step;
-    if (!native.isActive() || Distance(center, body.StillAt) > placeSize)
+    if (native.isKinematicObject() || !native.isActive() || Distance(center, body.StillAt) > placeSize)
     {
         body.StillAt = center;
         body.StillTime = 0;
     }
-    const bool isSettled = body.StillTime > timeToSettle;
-    const float ease = isSettled ? 2 : 1;
+    const float ease = body.IsSettled() ? 2 : 1;
     native.setSleepingThresholds(SleepingSpeed * ease, SleepingTurning * ease);
-    if (!isSettled || Length(body.Owner.Velocity()) > heldSpeed || Length(body.Owner.AngularVelocity()) > heldTurning)
+    if (!body.IsSettled() || Length(body.Owner.Velocity()) > heldSpeed ||
+        Length(body.Owner.AngularVelocity()) > heldTurning)
         return;
     native.setWorldTransform(body.Before * body.MassFrame);
     native.setInterpolationWorldTransform(native.getWorldTransform());

@@ -49,6 +49,9 @@ struct BodyState
         StillTime = 0;
     }
 
+    /// Has stayed in one place for a while.
+    bool IsSettled() const { return StillTime > 0.2f; }
+
     RigidBody& Owner;
     btCompoundShape Shape{false}; // the solid colliders, in the order of Solids
     std::unique_ptr<btRigidBody> Body;
@@ -170,8 +173,8 @@ private:
     struct Visitor;
 
     static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b);
-    static void MixMaterials(btManifoldPoint& point, const btCollisionObjectWrapper& a,
-                             const btCollisionObjectWrapper& b);
+    static void CompletePoint(btManifoldPoint& point, const btCollisionObjectWrapper& a,
+                              const btCollisionObjectWrapper& b);
 
     /// The solid ones of a body, or the one that the object is made of.
     static std::span<ColliderState* const> CollidersOf(const btCollisionObject& object);
