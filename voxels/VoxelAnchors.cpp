@@ -15,12 +15,13 @@ void VoxelObserverCallbackQueue::Enqueue(IVoxelAnchorObserver& observer)
 
 void VoxelObserverCallbackQueue::Drain()
 {
-    while (!observers.empty())
+    while (next < observers.size())
     {
-        const Ref<IVoxelAnchorObserver> next = std::move(observers.front());
-        observers.pop_front();
-        if (next) LogErrors([&] { next->InvokeCallbacks(); });
+        const Ref<IVoxelAnchorObserver> observer = std::move(observers[next++]);
+        if (observer) LogErrors([&] { observer->InvokeCallbacks(); });
     }
+    observers.clear();
+    next = 0;
 }
 
 void VoxelAnchorHandle::Unregister()

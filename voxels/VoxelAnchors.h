@@ -4,7 +4,6 @@
 #include "engine/core/Ref.h"
 #include "voxels/NativeArray3d.h"
 
-#include <deque>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -46,7 +45,8 @@ public:
     void Drain();
 
 private:
-    std::deque<Engine::Ref<IVoxelAnchorObserver>> observers;
+    std::vector<Engine::Ref<IVoxelAnchorObserver>> observers;
+    std::size_t next = 0; // to react, while the queue is drained
 };
 
 /// One observer on one cell, until the cell goes or the observer takes it back.
