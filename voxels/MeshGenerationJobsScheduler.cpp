@@ -26,7 +26,8 @@ void MeshGenerationJobsScheduler::ScheduleJobs(const VoxelGrid& grid, const std:
 }
 
 Task<GeneratedMeshes> MeshGenerationJobsScheduler::Run(VoxelGrid grid, Token token, std::shared_ptr<Mesh> mesh,
-                                                       bool withCollider)
+                                                       std::shared_ptr<const VoxelCollider> collider,
+                                                       bool isColliderUrgent)
 {
     if (isRunInProgress) throw InvalidOperationError("Concurrent mesh generation is not supported by this scheduler.");
     isRunInProgress = true;
@@ -39,14 +40,15 @@ Task<GeneratedMeshes> MeshGenerationJobsScheduler::Run(VoxelGrid grid, Token tok
     } const end{isRunInProgress};
 
     const auto render = std::make_shared<MeshData>();
-    const auto collider = withCollider ? std::make_shared<MeshData>() : nullptr;
+    const auto solid = collider && collider->UsesMesh() ? std::make_shared<MeshData>() : nullptr;
     try
     {
-        ScheduleJobs(grid, render, collider);
-        co_await JobLatency::WaitAsync(lastJobHandle, token);
+        ScheduleJobs(grid, render, solid);
+        const JobHandle made = solid && isColliderUrgent ? collider->Bake(solid, lastJobHandle) : lastJobHandle;
+        co_await JobLatency::WaitAsync(made, token);
         if (token.IsCancelled()) co_return {}; // the jobs run on, and the next ones follow them
         const ProfileScope scope("Cindrel.Mesh.CompleteJob");
-        lastJobHandle.Complete();
+        made.Complete();
     }
     catch (...)
     {
@@ -58,7 +60,7 @@ Task<GeneratedMeshes> MeshGenerationJobsScheduler::Run(VoxelGrid grid, Token tok
     const ProfileScope scope("Cindrel.Mesh.Apply");
     if (!mesh) mesh = std::make_shared<Mesh>("Voxels");
     mesh->Apply(render);
-    co_return {mesh, collider ? std::make_shared<Mesh>("Voxel collider", collider) : nullptr};
+    co_return {mesh, solid ? std::make_shared<Mesh>("Voxel collider", solid) : nullptr};
 }
 
 } // namespace Cindrel

@@ -4,6 +4,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Living.h"
 #include "voxels/GeneratedMeshes.h"
+#include "voxels/VoxelCollider.h"
 #include "voxels/VoxelMeshPlaneCache.h"
 
 #include <memory>
@@ -19,11 +20,13 @@ public:
     bool OneShot = false;
 
     /// Reads the grid in jobs, so nobody may write it before PendingReadHandle is complete. Overwrites `mesh`, or makes
-    /// a new one without it. Empty when the token was cancelled. One run at a time.
+    /// a new one without it. The collider says whether it wants a mesh of its own; an urgent one gets it with its solid
+    /// form. Empty when the token was cancelled. One run at a time.
     Engine::Task<GeneratedMeshes> Run(VoxelGrid grid, Engine::Token token, std::shared_ptr<Engine::Mesh> mesh = {},
-                                      bool withCollider = false);
+                                      std::shared_ptr<const VoxelCollider> collider = {},
+                                      bool isColliderUrgent = false);
 
-    /// The jobs of the last run.
+    /// The jobs of the last run that read its grid.
     const Engine::JobHandle& PendingReadHandle() const { return lastJobHandle; }
 
     void MarkAllPlanesDirty() { planeCache.MarkAllDirty(); }

@@ -25,6 +25,7 @@ struct BakeMeshJob
 
     void Execute() const
     {
+        if (Data->VertexCount() == 0) return;
         const ProfileScope scope("Cindrel.Collider.Bake");
         CollisionMesh::Bake(Data, IsConvex);
     }
@@ -49,12 +50,17 @@ VoxelCollider::VoxelCollider(SceneObject& object, VoxelColliderGenerationMode mo
     throw ArgumentOutOfRangeError("colliderGenerationMode", std::to_string(static_cast<int>(mode)));
 }
 
+JobHandle VoxelCollider::Bake(std::shared_ptr<const MeshData> data, const JobHandle& after) const
+{
+    if (!bakesInJobs || !meshCollider) return after;
+    return Jobs::Schedule(BakeMeshJob{std::move(data), meshCollider->IsConvex()}, after);
+}
+
 Task<> VoxelCollider::Prepare(std::shared_ptr<Mesh> mesh, Token token)
 {
-    if (!bakesInJobs || !meshCollider || !mesh || mesh->IsEmpty() || !mesh->Data()) co_return;
-    const bool isConvex = meshCollider->IsConvex();
-    if (CollisionMesh::IsBaked(*mesh->Data(), isConvex)) co_return;
-    const JobHandle baked = Jobs::Schedule(BakeMeshJob{mesh->Data(), isConvex});
+    if (!meshCollider || !mesh || mesh->IsEmpty() || !mesh->Data()) co_return;
+    if (CollisionMesh::IsBaked(*mesh->Data(), meshCollider->IsConvex())) co_return;
+    const JobHandle baked = Bake(mesh->Data());
     co_await JobLatency::WaitAsync(baked, token);
     if (!token.IsCancelled()) baked.Complete();
 }

@@ -3,6 +3,7 @@
 #include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 #include "engine/core/Ref.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/render/Mesh.h"
@@ -35,6 +36,9 @@ public:
 
     /// Wants a mesh of its own, without colours.
     bool UsesMesh() const { return mode == VoxelColliderGenerationMode::Mesh; }
+
+    /// Works out the solid form of mesh data in a job, once that before it is done.
+    Engine::JobHandle Bake(std::shared_ptr<const Engine::MeshData> data, const Engine::JobHandle& after = {}) const;
 
     /// Works out the solid form of a mesh beside the frame, so that Follow costs nothing.
     Engine::Task<> Prepare(std::shared_ptr<Engine::Mesh> mesh, Engine::Token token);

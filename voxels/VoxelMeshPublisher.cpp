@@ -105,13 +105,10 @@ Task<> VoxelMeshPublisher::MakeMesh()
     const std::uint64_t requestVersion = rebuildRequestVersion;
     const Token token = lifetime.GetToken();
     ReadyMesh made{{}, isColliderUrgent, owner->DataReplacementVersion(), revision};
-    Task<GeneratedMeshes> run = scheduler->Run(owner->Data, token, TakeSpare(), collider->UsesMesh());
+    Task<GeneratedMeshes> run = scheduler->Run(owner->Data, token, TakeSpare(), collider, isColliderUrgent);
     owner->RegisterVoxelDataReadDependency(scheduler->PendingReadHandle());
     made.Meshes = co_await std::move(run);
-    if (IsOvertaken(made, requestVersion)) co_return;
-    if (made.IsColliderUrgent) co_await collider->Prepare(made.Meshes.Solid(), token);
-    if (IsOvertaken(made, requestVersion)) co_return;
-    HandOut(std::move(made), requestVersion);
+    if (!IsOvertaken(made, requestVersion)) HandOut(std::move(made), requestVersion);
 }
 
 /// Nobody may see a mesh of another grid, and nobody wants one that a newer wish is about to replace.
