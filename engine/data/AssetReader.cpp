@@ -100,7 +100,7 @@ void AssetReader::CheckNames(const JsonValue& from, const TypeInfo& type)
 
 AssetFault AssetReader::Here() const
 {
-    const TextPlace place = FindPlace(file.Text, LastStep());
+    const TextPlace place = Place();
     return {file.ShownName, place.Line, place.Column, part, {}};
 }
 

@@ -357,7 +357,7 @@ void Assets::ReportAt(const Asset& asset, std::string_view member, std::string m
         if (file->Made.Object.get() == &asset)
         {
             const JsonStep step{.Key = member};
-            const TextPlace place = FindPlace(ReadFile(file->Place).value_or(""), &step);
+            const TextPlace place = JsonPlaces(ReadFile(file->Place).value_or("")).Find(&step);
             Report({file->ShownName, place.Line, place.Column, {}, std::move(message)});
         }
 }

@@ -21,17 +21,21 @@ JsonReader::JsonReader(const Json& dialect, std::string_view text, std::vector<J
     : dialect(dialect), text(text), faults(faults)
 {}
 
+TextPlace JsonReader::Place() const
+{
+    if (text.empty()) return {};
+    if (!places) places = std::make_unique<const JsonPlaces>(text);
+    return places->Find(last);
+}
+
 void JsonReader::Fail(std::string message, std::string_view meant) const
 {
-    constexpr int placesWorthFinding = 100; // each one walks through the text
-    const bool isFindable = !text.empty() && reported < placesWorthFinding;
-    const TextPlace place = isFindable ? FindPlace(text, last) : TextPlace();
+    const TextPlace place = Place();
     throw JsonError(std::move(message), JsonStep::Path(last), place.Line, place.Column, meant);
 }
 
 void JsonReader::Report(const JsonError& fault)
 {
-    reported++;
     if (faults)
         faults->push_back(fault);
     else

@@ -1,36 +1,12 @@
 #pragma once
 
 #include "engine/data/Json.h"
+#include "engine/data/JsonPlaces.h"
 
 #include <boost/json/value.hpp>
 
 namespace Engine
 {
-
-/// One step from a document's top to a value: into a member or an element. The steps lie on the reader's stack and
-/// become a text only when something is wrong.
-struct JsonStep
-{
-    const JsonStep* Outer = nullptr;
-    std::string_view Key;
-    std::size_t Index = 0;  // where there is no key
-    bool IsImplied = false; // the text leaves this key out: "Text": "Play" sets a member of Text
-
-    /// "Entries[0].BaseHealth"; from below `first`, if that is given.
-    static std::string Path(const JsonStep* last, const JsonStep* first = nullptr);
-};
-
-/// Line and column, from 1.
-struct TextPlace
-{
-    int Line = 0, Column = 0;
-};
-
-TextPlace PlaceAt(std::string_view text, std::size_t offset);
-
-/// Where the value at the end of the steps stands in a text that has been parsed; for a member, its key. The nearest
-/// place above when there is no such value.
-TextPlace FindPlace(std::string_view text, const JsonStep* last);
 
 /// What the parser accepts beyond plain JSON, and how deep it goes.
 struct ParseOptions
@@ -133,6 +109,9 @@ protected:
 
     const JsonStep* LastStep() const { return last; }
 
+    /// Of the value that is being read; none without the text.
+    TextPlace Place() const;
+
     const Json& dialect;
 
 private:
@@ -169,7 +148,7 @@ private:
 
     std::string_view text;
     std::vector<JsonError>* faults;
-    int reported = 0; // faults
+    mutable std::unique_ptr<const JsonPlaces> places; // made for the first fault
     const JsonStep* last = nullptr;
 };
 

@@ -61,7 +61,7 @@ void ModelBuilder::Report(Recipe& recipe, int index, std::string_view member, st
     const JsonStep steps{.Key = "Steps"}, step{.Outer = &steps, .Index = static_cast<std::size_t>(index)},
         place{.Outer = index < 0 ? nullptr : &step, .Key = member};
     const JsonStep* last = member.empty() ? &step : &place;
-    const TextPlace at = FindPlace(recipe.Text, last);
+    const TextPlace at = JsonPlaces(recipe.Text).Find(last);
     faults.push_back({recipe.File, at.Line, at.Column, JsonStep::Path(last), std::move(message)});
 }
 

@@ -147,6 +147,18 @@ protected:
     TypeRegistry types;
 };
 
+TEST_F(JsonTest, TellsThePlaceOfEachFaultHoweverManyThereAre)
+{
+    std::string text = "{\"Prices\": [";
+    for (int i = 0; i < 1000; i++)
+        text += "\n  7,";
+    std::vector<JsonError> faults;
+    ReadJson<Record>(text + " {}]}", Json::Save, &faults);
+    ASSERT_EQ(faults.size(), 1000u);
+    for (int i = 0; i < 1000; i++)
+        EXPECT_EQ(std::pair(faults[i].Line(), faults[i].Column()), std::pair(i + 2, 3));
+}
+
 TEST_F(JsonTest, ReadsEachTextAsItsDialectSays)
 {
     struct Case

@@ -1,3 +1,5 @@
+#include "engine/data/JsonPlaces.h"
+
 #include "engine/data/JsonReader.h"
 
 #include <algorithm>
@@ -7,49 +9,25 @@
 namespace Engine
 {
 
-namespace
-{
-
-/// Walks through a text that is known to be valid, comments included, and skips what isn't asked for.
-class TextWalker
+/// Walks through a text that is known to be valid, comments included.
+class JsonWalker
 {
 public:
-    explicit TextWalker(std::string_view text) : text(text) { SkipSpace(); }
+    explicit JsonWalker(std::string_view text) : text(text) { SkipSpace(); }
 
-    std::size_t Position() const { return at; }
-
-    /// To the start of a member's value, which stands behind its key. False when there is none.
-    bool EnterMember(std::string_view key, std::size_t& keyPosition)
+    JsonPlaces::Value ReadValue()
     {
-        if (Now() != '{') return false;
-        std::size_t found = 0; // of several with the same key, the last one counts
-        for (Next(); Now() == '"'; SkipComma())
-        {
-            const std::size_t start = at;
-            const bool isIt = ReadString() == key;
-            SkipSpace();
-            Next(); // the colon
-            if (isIt)
-            {
-                found = at;
-                keyPosition = start;
-            }
-            SkipValue();
-        }
-        if (found == 0) return false;
-        at = found;
-        return true;
-    }
-
-    bool EnterElement(std::size_t index)
-    {
-        if (Now() != '[') return false;
-        for (Next(); Now() != ']' && at < text.size(); SkipComma(), index--)
-        {
-            if (index == 0) return true;
-            SkipValue();
-        }
-        return false;
+        JsonPlaces::Value value{.Start = at};
+        if (Now() == '{')
+            ReadMembers(value);
+        else if (Now() == '[')
+            ReadElements(value);
+        else if (Now() == '"')
+            SkipString();
+        else
+            at = std::min(text.find_first_of(",}] \t\r\n/", at + 1), text.size());
+        SkipSpace();
+        return value;
     }
 
 private:
@@ -63,8 +41,29 @@ private:
 
     void SkipComma()
     {
-        SkipSpace();
         if (Now() == ',') Next();
+    }
+
+    void ReadMembers(JsonPlaces::Value& object)
+    {
+        for (Next(); Now() == '"'; SkipComma())
+        {
+            const std::size_t start = at;
+            std::string key = ReadString();
+            SkipSpace();
+            Next(); // the colon
+            JsonPlaces::Value member = ReadValue();
+            member.Start = start;
+            object.Members.insert_or_assign(std::move(key), std::move(member)); // of equal keys the last one counts
+        }
+        at++;
+    }
+
+    void ReadElements(JsonPlaces::Value& list)
+    {
+        for (Next(); Now() != ']' && at < text.size(); SkipComma())
+            list.Elements.push_back(ReadValue());
+        at++;
     }
 
     void SkipSpace()
@@ -99,29 +98,9 @@ private:
         at++;
     }
 
-    void SkipValue()
-    {
-        int depth = 0;
-        do
-        {
-            const char c = Now();
-            if (c == '"')
-                SkipString();
-            else
-            {
-                if (c == '{' || c == '[') depth++;
-                if (c == '}' || c == ']') depth--;
-                at++;
-            }
-            SkipSpace();
-        } while (at < text.size() && (depth > 0 || !std::string_view(",}]").contains(text[at])));
-    }
-
     std::string_view text;
     std::size_t at = 0;
 };
-
-} // namespace
 
 TextPlace PlaceAt(std::string_view text, std::size_t offset)
 {
@@ -130,25 +109,34 @@ TextPlace PlaceAt(std::string_view text, std::size_t offset)
     return {static_cast<int>(std::ranges::count(before, '\n')) + 1, static_cast<int>(before.size() - lineStart) + 1};
 }
 
-TextPlace FindPlace(std::string_view text, const JsonStep* last)
+JsonPlaces::JsonPlaces(std::string_view text) : lines{0}, top(JsonWalker(text).ReadValue())
+{
+    for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
+        lines.push_back(end + 1);
+}
+
+TextPlace JsonPlaces::Find(const JsonStep* last) const
 {
     std::vector<const JsonStep*> steps;
     for (const JsonStep* step = last; step; step = step->Outer)
         if (!step->IsImplied) steps.push_back(step);
 
-    TextWalker walker(text);
-    std::size_t place = walker.Position();
+    const Value* value = &top;
     for (const JsonStep* step : std::views::reverse(steps))
     {
-        if (!step->Key.data())
-        {
-            if (!walker.EnterElement(step->Index)) break;
-            place = walker.Position();
-        }
-        else if (!walker.EnterMember(step->Key, place))
-            break;
+        const Value* const inner = value->Inner(*step);
+        if (!inner) break;
+        value = inner;
     }
-    return PlaceAt(text, place);
+    const auto line = std::ranges::upper_bound(lines, value->Start) - 1;
+    return {static_cast<int>(line - lines.begin()) + 1, static_cast<int>(value->Start - *line) + 1};
+}
+
+const JsonPlaces::Value* JsonPlaces::Value::Inner(const JsonStep& step) const
+{
+    if (!step.Key.data()) return step.Index < Elements.size() ? &Elements[step.Index] : nullptr;
+    const auto member = Members.find(step.Key);
+    return member == Members.end() ? nullptr : &member->second;
 }
 
 std::string JsonStep::Path(const JsonStep* last, const JsonStep* first)
