@@ -45,7 +45,8 @@ public:
         CanvasClip Clip;
         float Alpha = 1;
         bool HasReceiver = false; // the canvas takes touches
-        bool IsOpen = true;       // nothing further up keeps them away
+        bool IsOpen = true;       // nothing further up lets them through to what lies below
+        bool IsSilent = false;    // they end here, and nobody hears of them
         bool IsInteractable = true;
 
         bool TakesTouches() const { return HasReceiver && IsOpen; }

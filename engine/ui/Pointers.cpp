@@ -43,10 +43,16 @@ std::vector<ElementHit> Pointers::HitTest(Vec2 point, const Graphic* held)
     walk.Each([&](const CanvasWalk::Item& item) {
         if (item.State.TakesTouches() && item.Graphic->IsTouchTarget && item.State.Clip.Area.Contains(point) &&
             (item.Graphic == held || item.Graphic->Element().ContainsScreenPoint(point)))
-            hits.push_back({item.Graphic, item.State.Canvas});
+            hits.push_back({item.Graphic, item.State.Canvas, item.State.IsSilent});
     });
     std::ranges::reverse(hits);
     return hits;
+}
+
+Graphic* Pointers::FindTouched(Vec2 point, const Graphic* held)
+{
+    const std::vector<ElementHit> hits = HitTest(point, held);
+    return hits.empty() || hits.front().IsSilent ? nullptr : hits.front().Element;
 }
 
 template <class Handler>
@@ -96,20 +102,19 @@ void Pointers::Deliver()
     }
     for (const WheelEvent& wheel : std::exchange(wheels, {}))
     {
-        const std::vector<ElementHit> hits = HitTest({wheel.X, wheel.Y});
-        if (hits.empty()) continue;
-        if (SceneObject* target = HandlerOf<IWheelHandler>(hits.front().Element->Object()))
+        const Graphic* touched = FindTouched({wheel.X, wheel.Y});
+        if (SceneObject* target = touched ? HandlerOf<IWheelHandler>(touched->Object()) : nullptr)
             Tell(Ref(*target), &IWheelHandler::OnWheel, Vec2(wheel.DeltaX, wheel.DeltaY));
     }
 }
 
 void Pointers::Press(const Touch& touch)
 {
-    const std::vector<ElementHit> hits = HitTest(touch.StartPosition);
-    if (hits.empty()) return;
-    const SceneObject& element = hits.front().Element->Object();
+    Graphic* touched = FindTouched(touch.StartPosition);
+    if (!touched) return;
+    const SceneObject& element = touched->Object();
     Stream stream{.Event = {touch.Finger, touch.StartPosition, touch.StartPosition, {}},
-                  .Touched = *hits.front().Element,
+                  .Touched = touched,
                   .Pressed = HandlerOf<IPointerDownHandler>(element),
                   .Clicked = HandlerOf<IPointerClickHandler>(element),
                   .Dragged = HandlerOf<IDragHandler>(element)};
@@ -166,13 +171,9 @@ bool Pointers::BeginDrag(Stream& stream)
 
 void Pointers::Release(Stream& stream, const Touch& touch)
 {
-    SceneObject* clicked = nullptr;
-    if (stream.Clicked)
-        if (const std::vector<ElementHit> hits =
-                HitTest(touch.Position, HasMoved(stream) ? nullptr : stream.Touched.Get());
-            !hits.empty())
-            clicked = ClickHandlerOf(hits.front().Element->Object());
-    const bool isClick = clicked && clicked == stream.Clicked.Get();
+    const Graphic* held = HasMoved(stream) ? nullptr : stream.Touched.Get();
+    const Graphic* touched = stream.Clicked ? FindTouched(touch.Position, held) : nullptr;
+    const bool isClick = touched && ClickHandlerOf(touched->Object()) == stream.Clicked.Get();
     LetGo(stream);
     if (isClick) Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
 }

@@ -15,6 +15,7 @@ struct ElementHit
 {
     Graphic* Element = nullptr;
     Canvas* On = nullptr;
+    bool IsSilent = false; // its view takes no touches at present, but lets none through to what lies below
 };
 
 /// Brings touches to the elements of all canvases, one stream of events for each finger.
@@ -25,7 +26,7 @@ public:
 
     Pointers();
 
-    /// What would take a touch at that point of the screen, topmost first.
+    /// What stops a touch at that point of the screen, topmost first.
     std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
@@ -47,6 +48,9 @@ private:
                      const std::type_identity_t<Args>&... args);
 
     std::vector<ElementHit> HitTest(Vec2 point, const Graphic* held);
+
+    /// The element that hears of a touch there, or null.
+    Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
     void Press(const Touch& touch);

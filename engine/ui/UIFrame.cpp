@@ -288,13 +288,13 @@ void UIFrame::DimBelow(int order)
         object.Add<RectTransform>().SetPlace(RectPlace::All);
         object.GetTransform().SetSiblingIndex(0); // below a popup with the same order
         object.Add<Canvas>().OverrideSorting = true;
-        Image& shade = object.Add<Image>();
-        shade.Color = Dimmed;
-        shade.IsTouchTarget = false;
+        object.Add<InputReceiver>(); // what is dimmed can't be touched
+        object.Add<Image>().Color = Dimmed;
         dimmer = object.Add<CanvasGroup>();
         dimmer->Alpha = 0;
     }
     if (order) dimmer->Get<Canvas>()->SortingOrder = order;
+    dimmer->BlocksTouches = order != 0;
     dimming.Cancel();
     dimming = Animate(dimmer->Alpha, order ? 1.f : 0.f, 0.15, [group = dimmer](float alpha) {
         if (!group) return;

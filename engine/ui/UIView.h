@@ -64,7 +64,7 @@ public:
     /// The one that it shows, or null.
     const std::shared_ptr<ViewModel>& GetViewModel() const { return viewModel; }
 
-    void Visit(CanvasWalk& walk) override { walk.Now.IsOpen &= TakesTouches(); }
+    void Visit(CanvasWalk& walk) override { walk.Now.IsSilent |= !TakesTouches(); }
 
 private:
     friend class UIFrame;

@@ -7,6 +7,8 @@
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/UIFrame.h"
 
 #include <fmt/format.h>
@@ -252,6 +254,38 @@ TEST_F(UIFrameTest, NothingLocksItForEver)
     Destroy(frame.Object());
     application.Step(1);
     EXPECT_TRUE(lifetime.IsCancelled());
+}
+
+TEST_F(UIFrameTest, NoTouchFallsThroughToWhatLiesBelow)
+{
+    SceneObject& battle = Scenes::Current().Active().Create("Battle");
+    battle.Add<RectTransform>();
+    battle.Add<Canvas>().SortingOrder = -1;
+    battle.Add<InputReceiver>();
+    int clicks = 0;
+    const Subscription clicked = battle.Add<Button>().Clicked.Subscribe([&] { clicks++; });
+    battle.Add<Image>();
+    const auto tap = [&] {
+        for (const TouchEvent::Kind what : {TouchEvent::Kind::Down, TouchEvent::Kind::Up})
+        {
+            application.Send(TouchEvent{what, 0, 5, 5});
+            application.Step(0.01);
+        }
+        return std::exchange(clicks, 0);
+    };
+    EXPECT_EQ(tap(), 1);
+
+    (void)Show<Ask>("a"); // it is small: the finger lands beside it
+    EXPECT_EQ(tap(), 0);
+    (void)frame.Close();
+    EXPECT_EQ(tap(), 1);
+
+    FadeIn<Shop>(); // it fills the screen, but takes no touches while it comes
+    frame.Find<Shop>()->Element().SetPlace(RectPlace::All);
+    frame.Find<Shop>()->Object().Add<Image>();
+    (void)Show<Shop>("s");
+    application.Step(0.1);
+    EXPECT_EQ(tap(), 0);
 }
 
 TEST_F(UIFrameTest, AViewThatWasDestroyedIsPassedOver)
