@@ -1,5 +1,6 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "engine/core/Text.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
@@ -86,7 +87,9 @@ int PlayRandom(int count, std::uint64_t seed)
 
 int ToNumber(std::string_view text)
 {
-    return std::atoi(std::string(text).c_str());
+    const std::optional<int> number = ParseNumber<int>(text);
+    if (!number) throw InvalidDataError(std::string(text) + " is no number.");
+    return *number;
 }
 
 int Run(Arguments arguments)

@@ -1,14 +1,21 @@
 #include "engine/core/Clock.h"
+#include "engine/core/Text.h"
+#include "engine/host/Program.h"
 #include "partners/GameServer.h"
 
 #include <cstdio>
 #include <httplib.h>
 #include <mutex>
+#include <optional>
 
 using namespace Engine;
 
 namespace
 {
+
+constexpr const char* Usage = R"(The game server for several games on this machine.
+    game-server FOLDER [KEY [PORT]]  keeps its data in the folder, and tells where the games reach it
+)";
 
 HttpRequest Translate(const httplib::Request& request)
 {
@@ -18,20 +25,18 @@ HttpRequest Translate(const httplib::Request& request)
             .Body = request.body};
 }
 
-} // namespace
-
-/// game-server <data folder> [key] [port]: the game server for several games on this machine. It tells its port; the
-/// games reach it as http://127.0.0.1:<port>.
-int main(int argc, char** argv)
+int Run(Arguments arguments)
 {
-    if (argc < 2)
+    const std::optional<int> wanted = arguments.size() > 2 ? ParseNumber<int>(arguments[2]) : 0;
+    if (arguments.empty() || arguments.size() > 3 || !wanted)
     {
-        std::fputs("Usage: game-server <data folder> [key] [port]\n", stderr);
+        std::fputs(Usage, stderr);
         return 2;
     }
     Clock clock;
     clock.SetStepped(false);
-    Partners::GameServer game(std::filesystem::path(argv[1]) / "GameServer.json", argc > 2 ? argv[2] : "");
+    Partners::GameServer game(std::filesystem::path(arguments[0]) / "GameServer.json",
+                              std::string(arguments.size() > 1 ? arguments[1] : ""));
 
     httplib::Server server;
     server.set_payload_max_length(1 << 20);
@@ -49,16 +54,22 @@ int main(int argc, char** argv)
     server.Get(".*", answer);
     server.Post(".*", answer);
 
-    const int wanted = argc > 3 ? std::atoi(argv[3]) : 0;
-    const int port = wanted == 0                                ? server.bind_to_any_port("127.0.0.1")
-                     : server.bind_to_port("127.0.0.1", wanted) ? wanted
-                                                                : -1;
+    const int port = *wanted == 0                                ? server.bind_to_any_port("127.0.0.1")
+                     : server.bind_to_port("127.0.0.1", *wanted) ? *wanted
+                                                                 : -1;
     if (port <= 0)
     {
-        std::fprintf(stderr, "Port %d is taken.\n", wanted);
+        std::fprintf(stderr, "Port %d is taken.\n", *wanted);
         return 1;
     }
     std::printf("http://127.0.0.1:%d\n", port);
     std::fflush(stdout);
     return server.listen_after_bind() ? 0 : 1;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    return RunProgram(count, arguments, &Run);
 }

@@ -1,6 +1,7 @@
 #include "game/core/purchases/IapProductsConfig.h"
 
 #include "engine/core/Math.h"
+#include "engine/core/Text.h"
 
 #include <cmath>
 #include <fmt/format.h>
@@ -11,7 +12,7 @@ namespace KV
 /// A float tells seven digits. They are what the author wrote: 0.125 is halfway between two cents, 0.29 is 29 of them.
 int IapProductConfig::FallbackPriceCents() const
 {
-    const double written = std::stod(fmt::format("{:.7g}", FallbackPrice));
+    const double written = ParseNumber<double>(fmt::format("{:.7g}", FallbackPrice)).value_or(0);
     const double cents = std::round(written * 1e7) / 1e5;
     return ToInt32(RoundHalfEven(cents));
 }

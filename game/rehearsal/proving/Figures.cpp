@@ -1,12 +1,12 @@
 #include "game/rehearsal/proving/Figures.h"
 
 #include "engine/core/ScriptLines.h"
+#include "engine/core/Text.h"
 
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
 #include <iterator>
-#include <optional>
 #include <vector>
 
 namespace KV::Skarnhold
@@ -17,16 +17,9 @@ namespace
 
 constexpr double Tolerance = 0.1, Rounding = 0.05; // a part of the number; what is always allowed
 
-std::optional<double> ToNumber(const std::string& word)
-{
-    char* end = nullptr;
-    const double number = std::strtod(word.c_str(), &end);
-    return end != word.c_str() && *end == 0 ? std::optional(number) : std::nullopt;
-}
-
 bool IsAlike(const std::string& wanted, const std::string& found)
 {
-    const std::optional<double> a = ToNumber(wanted), b = ToNumber(found);
+    const auto a = Engine::ParseNumber<double>(wanted), b = Engine::ParseNumber<double>(found);
     return a && b ? std::abs(*a - *b) <= std::max(Tolerance * std::abs(*a), Rounding) : wanted == found;
 }
 
