@@ -12,7 +12,6 @@
 namespace Engine
 {
 
-class Collider;
 struct BodyState;
 struct Hit;
 struct LookFor;

@@ -12,7 +12,6 @@ namespace Engine
 {
 
 class Builder;
-class SceneObject;
 class ScopeComponent;
 
 /// What a Scene stands for. Known to the scenes themselves only.

@@ -5,8 +5,6 @@
 namespace Engine
 {
 
-class SceneObject;
-
 /// What one finger does, in pixels from the bottom left.
 struct PointerEvent
 {

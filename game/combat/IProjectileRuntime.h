@@ -2,6 +2,11 @@
 
 #include "game/combat/records/ProjectileLaunchContext.h"
 
+namespace Engine
+{
+class Collider;
+}
+
 namespace KV::Skarnhold
 {
 

@@ -75,8 +75,6 @@ public:
 
     bool Supports(TextureFormat format, TextureUse use) const;
 
-    bool IsSoftware() const { return isSoftware; }
-
     bool UseProgram(unsigned program); // true when it was the current one already
     void UseVertexArray(unsigned array);
     void UseTexture(int unit, TextureKind kind, unsigned texture);

@@ -6,11 +6,6 @@
 
 #include <algorithm>
 
-namespace Engine
-{
-class Collider;
-}
-
 namespace KV::Skarnhold
 {
 
