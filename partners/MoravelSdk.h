@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 #include "engine/core/Living.h"
 #include "partners/MoravelGameConfig.h"

@@ -3,7 +3,6 @@
 #include "engine/data/Json.h"
 #include "saves/ISaveSource.h"
 
-#include <string>
 #include <vector>
 
 namespace Durabel

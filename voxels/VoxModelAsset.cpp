@@ -3,7 +3,6 @@
 #include "engine/core/Errors.h"
 #include "engine/data/Json.h"
 #include "engine/physics/CollisionMesh.h"
-#include "engine/render/Material.h"
 #include "voxels/JobLatency.h"
 #include "voxels/Voxel.h"
 #include "voxels/VoxelMeshGenerationPipeline.h"

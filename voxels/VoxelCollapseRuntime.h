@@ -7,7 +7,6 @@
 #include "voxels/VoxelIslands.h"
 #include "voxels/VoxelSupport.h"
 
-#include <memory>
 #include <vector>
 
 namespace Cindrel

@@ -4,7 +4,6 @@
 #include "engine/render/Mesh.h"
 #include "voxels/VoxelMeshBuild.h"
 
-#include <cstdint>
 #include <vector>
 
 namespace Cindrel

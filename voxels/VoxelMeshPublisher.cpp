@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
+#include "engine/render/MeshRenderer.h"
 #include "voxels/JobLatency.h"
 #include "voxels/VoxelsContainer.h"
 

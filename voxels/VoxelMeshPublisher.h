@@ -3,7 +3,6 @@
 #include "engine/async/Cancellation.h"
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Ref.h"
-#include "engine/render/MeshRenderer.h"
 #include "voxels/GeneratedMeshes.h"
 #include "voxels/MeshGenerationJobsScheduler.h"
 #include "voxels/MeshRebuildPublication.h"

@@ -2,8 +2,6 @@
 
 #include "voxels/VoxelBitMask.h"
 
-#include <algorithm>
-
 namespace Cindrel
 {
 

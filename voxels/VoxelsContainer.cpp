@@ -1,13 +1,9 @@
 #include "voxels/VoxelsContainer.h"
 
-#include "engine/async/Combine.h"
-#include "engine/core/Errors.h"
-#include "engine/core/Log.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelClosestPointQuery.h"
 #include "voxels/VoxelMeshPublisher.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/async/Link.h"
-#include "engine/async/Pool.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Subscription.h"
 

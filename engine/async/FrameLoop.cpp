@@ -5,6 +5,8 @@
 #include "engine/core/Log.h"
 
 #include <algorithm>
+#include <limits>
+#include <mutex>
 
 namespace Engine
 {

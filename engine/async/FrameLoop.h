@@ -7,7 +7,6 @@
 
 #include <array>
 #include <functional>
-#include <mutex>
 #include <string>
 #include <vector>
 

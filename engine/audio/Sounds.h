@@ -8,7 +8,6 @@
 #include "engine/core/Subscription.h"
 
 #include <memory>
-#include <span>
 #include <vector>
 
 namespace Engine

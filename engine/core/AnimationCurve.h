@@ -2,7 +2,6 @@
 
 #include "engine/core/Vector.h"
 
-#include <initializer_list>
 #include <vector>
 
 namespace Engine

@@ -3,6 +3,7 @@
 #include "engine/data/Assets.h"
 
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace Engine

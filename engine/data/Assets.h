@@ -5,7 +5,6 @@
 #include "engine/data/Asset.h"
 #include "engine/data/TypeOf.h"
 
-#include <map>
 #include <optional>
 #include <unordered_map>
 

@@ -3,7 +3,6 @@
 #include "engine/data/Json.h"
 #include "engine/data/Localization.h"
 
-#include <algorithm>
 #include <boost/json/string.hpp>
 #include <boost/json/value.hpp>
 

@@ -1,7 +1,5 @@
 #include "engine/data/TypeOf.h"
 
-#include <algorithm>
-
 namespace Engine
 {
 

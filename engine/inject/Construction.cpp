@@ -4,7 +4,6 @@
 #include "engine/inject/Recipe.h"
 #include "engine/inject/Scope.h"
 
-#include <algorithm>
 #include <fmt/format.h>
 
 namespace Engine

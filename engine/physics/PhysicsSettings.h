@@ -3,7 +3,6 @@
 #include "engine/core/Math.h"
 #include "engine/data/Asset.h"
 #include "engine/data/Marks.h"
-#include "engine/scene/LayerMask.h"
 
 #include <algorithm>
 #include <vector>

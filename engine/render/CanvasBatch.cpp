@@ -4,8 +4,6 @@
 #include "engine/render/DrawList.h"
 #include "engine/scene/Transform.h"
 
-#include <algorithm>
-
 namespace Engine
 {
 

@@ -4,7 +4,6 @@
 #include "engine/render/EngineGlsl.h"
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 namespace Engine

@@ -5,7 +5,6 @@
 #include "engine/render/Ribbons.h"
 
 #include <optional>
-#include <span>
 #include <vector>
 
 namespace Engine

@@ -16,7 +16,6 @@
 #include "engine/render/Shader.h"
 #include "engine/render/SunShadow.h"
 #include "engine/render/TrailRenderer.h"
-#include "engine/scene/Transform.h"
 
 namespace Engine
 {

@@ -3,7 +3,6 @@
 #include "engine/core/Errors.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <fmt/format.h>
 #include <sstream>

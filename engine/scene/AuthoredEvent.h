@@ -5,7 +5,6 @@
 #include "engine/data/TypeOf.h"
 
 #include <memory>
-#include <string>
 #include <vector>
 
 namespace Engine

@@ -1,7 +1,5 @@
 #include "engine/ui/Graphic.h"
 
-#include <algorithm>
-
 namespace Engine
 {
 

@@ -13,7 +13,6 @@
 
 #include <fmt/format.h>
 #include <set>
-#include <tuple>
 
 namespace Engine
 {

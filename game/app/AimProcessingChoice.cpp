@@ -2,8 +2,6 @@
 
 #include "engine/core/ClassName.h"
 
-#include <algorithm>
-
 namespace KV::Skarnhold
 {
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/scene/SceneLoad.h"
+#include "engine/inject/Scope.h"
+#include "engine/scene/Scene.h"
 #include "game/core/debug/DebugOptions.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 

@@ -2,8 +2,6 @@
 
 #include "engine/data/JsonReader.h"
 
-#include <algorithm>
-
 namespace KV::Skarnhold
 {
 

@@ -2,7 +2,6 @@
 
 #include "engine/core/Files.h"
 #include "engine/data/JsonReader.h"
-#include "engine/data/Suggest.h"
 #include "voxels/VoxDataCodec.h"
 #include "voxels/recipes/ModelShapes.h"
 

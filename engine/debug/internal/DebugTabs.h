@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 
-#include <array>
 #include <deque>
 #include <mutex>
 #include <string>

@@ -4,7 +4,6 @@
 #include "engine/ui/internal/FontFile.h"
 
 #include <optional>
-#include <span>
 #include <unordered_map>
 
 namespace Engine

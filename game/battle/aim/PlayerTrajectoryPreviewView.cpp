@@ -1,7 +1,5 @@
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 
-#include "engine/scene/SceneObject.h"
-
 namespace KV::Skarnhold
 {
 

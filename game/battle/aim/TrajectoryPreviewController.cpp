@@ -1,6 +1,5 @@
 #include "game/battle/aim/TrajectoryPreviewController.h"
 
-#include "engine/scene/SceneObject.h"
 #include "game/combat/BallisticSolver.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 

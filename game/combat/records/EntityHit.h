@@ -3,7 +3,6 @@
 #include "game/common/UsingEngine.h"
 
 #include <boost/describe/enum.hpp>
-#include <cstdint>
 
 namespace KV::Skarnhold
 {

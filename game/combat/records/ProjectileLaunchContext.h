@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/async/Cancellation.h"
 #include "engine/core/Math.h"
 #include "game/combat/records/ShotOperation.h"
 

@@ -5,7 +5,6 @@
 #include "engine/scene/Transform.h"
 #include "game/common/scenes/SceneUtils.h"
 
-#include <algorithm>
 #include <unordered_map>
 #include <vector>
 

@@ -2,7 +2,6 @@
 
 #include "engine/audio/Sounds.h"
 #include "engine/core/Log.h"
-#include "engine/scene/Transform.h"
 
 namespace KV
 {

@@ -5,7 +5,6 @@
 #include "game/common/UsingEngine.h"
 
 #include <memory>
-#include <span>
 #include <string_view>
 #include <vector>
 

@@ -2,8 +2,6 @@
 
 #include "game/core/restrictions/IRestriction.h"
 
-#include <typeindex>
-
 namespace KV
 {
 

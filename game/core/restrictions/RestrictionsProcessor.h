@@ -3,6 +3,7 @@
 #include "engine/inject/All.h"
 #include "game/core/restrictions/RestrictionProcessor.h"
 
+#include <typeindex>
 #include <unordered_map>
 
 namespace KV
