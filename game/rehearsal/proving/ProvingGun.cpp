@@ -16,13 +16,13 @@ namespace
 {
 
 constexpr float CraterRadius = 1.6f;
-constexpr float LongestFlight = 10;
 
 } // namespace
 
 ProvingGun::ProvingGun(GameEntityScope& entity, IVehicleInputController& hand, const VehicleAimSystem& aim,
-                       VehicleFireSystem& trigger, ICombatActionFactory& actions, ProvingGround& ground)
-    : entity(entity), hand(hand), aim(aim), trigger(trigger), actions(actions), ground(ground)
+                       VehicleFireSystem& trigger, ICombatActionFactory& actions, const LevelBounds& bounds,
+                       ProvingGround& ground)
+    : entity(entity), hand(hand), aim(aim), trigger(trigger), actions(actions), bounds(bounds), ground(ground)
 {}
 
 void ProvingGun::PostLateTick()
@@ -53,7 +53,7 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
         if (next != last) hit = Physics::Current().RayCast(last, next - last, Distance(last, next));
         last = hit ? hit->Point : next;
         shell->GetTransform().SetPosition(last);
-        return hit || time > LongestFlight;
+        return hit || !bounds.Contains(last);
     };
     const Outcome<void> flight = co_await Settle(WaitUntil(fly, lifetime.GetToken()));
     Destroy(*shell);
@@ -62,9 +62,12 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
         completion.TrySetCancelled();
         co_return;
     }
-    if (hit) Forget(ground.Blast(last, CraterRadius), this);
     completion.TrySetResult({});
-    co_await Delay(1, lifetime.GetToken());
+    if (hit)
+    {
+        Forget(ground.Blast(last, CraterRadius), this);
+        co_await Delay(1, lifetime.GetToken()); // to look at it
+    }
     hand.IsActive().Set(true);
 }
 

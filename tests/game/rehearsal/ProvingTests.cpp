@@ -229,6 +229,23 @@ TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
     EXPECT_NEAR(aim.CurrentAngles().Pitch, 15, 0.001f);
 }
 
+/// Also after one that flies past the end of the lane.
+TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
+{
+    Open("Flat");
+    for (const float pitch : {15.f, 45.f, 80.f})
+    {
+        ground->Enter("Flat");
+        auto& hand = ground->Get<PlayerVehicleInputController>();
+        hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({pitch, 0}).Trajectory);
+        hand.RequestFire();
+        Wait(0.1);
+        EXPECT_FALSE(hand.IsActive().Value()) << pitch;
+        Wait(4.9);
+        EXPECT_TRUE(hand.IsActive().Value()) << pitch;
+    }
+}
+
 TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)
 {
     Open("Rough");
