@@ -15,27 +15,20 @@ namespace KV::Skarnhold
 
 void VehicleScope::ConfigureEntity(Builder& builder)
 {
-    const bool drives = Object().GetInChildren<TankController>(Inactive::Include);
-    if (drives) ConfigureDriving(builder);
-    if (auto* body = Get<RigidBody>()) builder.Use(std::ref(*body));
-    if (drives) AddFound<WaterBody>(builder, Object());
-    builder.Add<CombatMotionAttribution>();
-    builder.Add<VehicleImpactReceiver>().As<IEntityImpactReceiver>();
-    builder.Add<VehicleFuel>();
-    builder.Add<VehicleFreezeState>();
-    if (!drives) return;
-    builder.Add<VehicleWaterDamageSystem>();
-    builder.Add<VehicleLevelBoundsSystem>();
-}
-
-void VehicleScope::ConfigureDriving(Builder& builder)
-{
     builder.OnBuilt([](Scope& scope) {
         const auto& pose = scope.Get<VehicleSpawnPose>();
         scope.Get<TankController>().SetPositionAndRotation(pose.Position, pose.Rotation);
     });
     AddFound<TankController>(builder, Object());
-    if (Object().GetInChildren<TankEffects>(Inactive::Include)) AddFound<TankEffects>(builder, Object());
+    AddFound<TankEffects>(builder, Object());
+    if (auto* body = Get<RigidBody>()) builder.Use(std::ref(*body));
+    AddFound<WaterBody>(builder, Object());
+    builder.Add<CombatMotionAttribution>();
+    builder.Add<VehicleImpactReceiver>().As<IEntityImpactReceiver>();
+    builder.Add<VehicleFuel>();
+    builder.Add<VehicleFreezeState>();
+    builder.Add<VehicleWaterDamageSystem>();
+    builder.Add<VehicleLevelBoundsSystem>();
 }
 
 void VehicleScope::ConfigureArmedComposition(Builder& builder)

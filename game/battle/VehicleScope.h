@@ -5,7 +5,7 @@
 namespace KV::Skarnhold
 {
 
-/// A vehicle. One without a TankController stands where it is, as a target.
+/// An entity that drives: it has a TankController, TankEffects, a WaterBody and a RigidBody.
 class VehicleScope : public GameEntityScope
 {
 public:
@@ -16,8 +16,6 @@ protected:
     void ConfigureEntity(Builder& builder) override;
 
 private:
-    void ConfigureDriving(Builder& builder);
-
     BOOST_DESCRIBE_CLASS(VehicleScope, (GameEntityScope), (), (), ())
 };
 

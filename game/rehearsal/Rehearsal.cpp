@@ -14,6 +14,7 @@
 #include "game/battle/OpponentEntitySetup.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/aim/PlayerAimInputSystem.h"
+#include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/BaseProjectileInputController.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/combat/Armament.h"
@@ -34,13 +35,10 @@ namespace KV::Skarnhold
 namespace
 {
 
-const std::shared_ptr<VehicleConfig>& Vehicle()
+std::shared_ptr<VehicleConfig> Vehicle(const std::string& model)
 {
-    static const std::shared_ptr<VehicleConfig> config = [] {
-        auto made = std::make_shared<VehicleConfig>("Common");
-        made->Model = ResourceReference<GameEntityScope>("Vehicles/Common");
-        return made;
-    }();
+    auto config = std::make_shared<VehicleConfig>(model);
+    config->Model = ResourceReference<GameEntityScope>(model);
     return config;
 }
 
@@ -104,10 +102,10 @@ void Rehearsal::Begin()
     beginning = Clock::Current().UnscaledNow();
     SceneObject& object = Scenes::Current().Create("Rehearsal").Create("Level");
     object.SetActive(false);
+    Instantiate(Assets::Current().Load<SceneObject>("Battle/Rehearsal"), {.Parent = &object});
     level = object.Add<RehearsalLevel>();
     level->Play = this;
     object.SetActive(true);
-    Instantiate(Assets::Current().Load<SceneObject>("UI/Battle/Controls"), {.In = object.GetScene()});
     Level().Get<PlayerInputsProvider>().SetActive(true);
     Level().Get<PersistenceManager>().Load();
     subscriptions.push_back(Level().Get<CombatActionTracker>().EntityDamageRecorded.Subscribe(
@@ -123,33 +121,21 @@ void Rehearsal::Begin()
 GameEntityScope& Rehearsal::MakeEntity(int index)
 {
     const bool isPlayer = index == 0;
-    const GameEntityStats stats{script.Health[static_cast<std::size_t>(index)]};
-    OpponentEntitySetup setup{.EntityConfig = Vehicle(), .Stats = stats, .Projectiles = {{}}};
-    if (std::ranges::find(script.Idle, index) == script.Idle.end())
-        setup.DifficultyConfig = std::make_shared<BotDifficultyConfig>();
-
     const auto identity = std::make_shared<EntityIdentityData>(index, isPlayer, ReadOnly<std::string>(),
                                                                ReadOnly<std::shared_ptr<AvatarConfig>>(), 0);
-    const GameEntitySpawnRequest request{Vehicle(), stats, identity,
-                                         isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent, PoseOf(index)};
+    const GameEntitySpawnRequest request{Vehicle(isPlayer ? PlayerVehicle : "Vehicles/Dummy"),
+                                         {script.Health[static_cast<std::size_t>(index)]},
+                                         identity,
+                                         isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent,
+                                         PoseOf(index)};
     GameEntityScope& entity = Level().Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
-        builder.Use(
-            VehicleSpawnPose{PoseOf(index).Position, PoseOf(index).Rotation, PoseOf(index).Rotation * Axis::Forward});
+        const auto& [position, rotation] = request.SpawnPose;
+        builder.Use(VehicleSpawnPose{position, rotation, rotation * Axis::Forward});
+        builder.Use(VehicleRuntimeStats());
         builder.Use(ArmamentSetup({Shell()}));
         builder.Add<Gunner>();
-        if (isPlayer)
-        {
-            ConfigurePlayerControls(builder, Level().Get<GameConfig>());
-            VehicleScope::ConfigureArmedComposition(builder);
-            builder.Add<PlayerActor>();
-            return;
-        }
-        builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
-        builder.Add<BotProjectileInputController>().As<IProjectileInputController>();
-        builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+        isPlayer ? ConfigurePlayer(builder) : ConfigureOpponent(builder, request);
         VehicleScope::ConfigureArmedComposition(builder);
-        builder.Use(auto(setup));
-        builder.Add<OpponentActor>().As<IOpponentTurnController, IOpponentEvasionController>();
     });
     entity.Get<RigidBody>()->SetKinematic(true); // there is no ground
     subscriptions.push_back(entity.Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
@@ -159,6 +145,24 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
         if (isActive) Reach(BattleMoment::Aims);
     }));
     return entity;
+}
+
+void Rehearsal::ConfigurePlayer(Builder& builder) const
+{
+    ConfigurePlayerControls(builder, Level().Get<GameConfig>());
+    builder.Add<PlayerActor>();
+}
+
+void Rehearsal::ConfigureOpponent(Builder& builder, const GameEntitySpawnRequest& request) const
+{
+    OpponentEntitySetup setup{.EntityConfig = request.Config, .Stats = request.Stats, .Projectiles = {{}}};
+    if (std::ranges::find(script.Idle, request.Identity->Index()) == script.Idle.end())
+        setup.DifficultyConfig = std::make_shared<BotDifficultyConfig>();
+    builder.Use(std::move(setup));
+    builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+    builder.Add<BotProjectileInputController>().As<IProjectileInputController>();
+    builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+    builder.Add<OpponentActor>().As<IOpponentTurnController, IOpponentEvasionController>();
 }
 
 void Rehearsal::MakeBattle()

@@ -40,6 +40,9 @@ public:
     /// In place of the scripted one; to be set before the beginning.
     IGameplayCameraController* Camera = nullptr;
 
+    /// A template, in place of the one that only stands and shoots.
+    std::string PlayerVehicle = "Vehicles/Dummy";
+
     Scope& Level() const;
 
     /// Null while there is none.
@@ -95,6 +98,8 @@ private:
     void MakeBattle();
     void DisposeBattle();
     GameEntityScope& MakeEntity(int index);
+    void ConfigurePlayer(Builder& builder) const;
+    void ConfigureOpponent(Builder& builder, const GameEntitySpawnRequest& request) const;
     void Do(const ScriptedEvent& event);
     void Destroy(int participant, bool inWater);
     void ChangeVehicle();

@@ -3,6 +3,7 @@
 #include "engine/data/Assets.h"
 #include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
+#include "game/combat/level/LevelBounds.h"
 #include "game/core/GameConfig.h"
 #include "game/core/PersistenceManager.h"
 #include "game/core/ReviveDataManager.h"
@@ -36,6 +37,7 @@ void RehearsalLevel::Configure(Builder& builder)
     InstallCombatConfigs(builder);
     InstallAiming(builder, Assets::Current().Load<InputActions>("Configs/Input"));
     builder.Add<RestrictionsProcessor>();
+    builder.Use(std::ref(*Object().GetInChildren<LevelBounds>(Inactive::Include)));
     builder.Add<CalmWind>().As<IWindState>();
     builder.Use(std::make_shared<ReviveConfig>());
     builder.Use(auto(Play->Script().Rules));

@@ -29,6 +29,7 @@ Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
     rig = Instantiate(Assets::Current().Load<CameraRig>("Battle/CameraRig"), {.In = stage.scene});
     rig->Construct(camera);
     rehearsal.Camera = rig.Get();
+    rehearsal.PlayerVehicle = "Vehicles/Scout";
     subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] {
         DressVehicles();
         inBattle.push_back(
@@ -93,30 +94,31 @@ void Photographer::BuildVillage()
         AddModel("Models/Tree", tree, 0.1f);
 }
 
-/// Boxes as large as the colliders, and a barrel.
+/// The player's vehicle has its own look.
 void Photographer::DressVehicles()
 {
     inBattle.clear();
     for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
     {
-        const bool isPlayer = entity == rehearsal.Roster().Player();
-        const Color32 dark = isPlayer ? Color32{66, 88, 62} : Color32{96, 58, 50};
-        const Color32 light = isPlayer ? Color32{142, 172, 110} : Color32{196, 112, 88};
-        std::vector<BoxCollider*> parts;
-        entity->Object().GetAllInChildren<BoxCollider>(parts);
-        for (BoxCollider* part : parts)
-        {
-            const bool isTurret = part->Object().Name() == "Turret";
-            Dress(part->Object(), part->Center() - part->Size() / 2, part->Size(), isTurret ? light : dark);
-        }
-        Dress(entity->GetTransform().Find("Turret/Barrel")->Object(), {-0.08f, -0.08f, -0.05f}, {0.16f, 0.16f, 1.5f},
-              light);
+        if (entity != rehearsal.Roster().Player()) DressOpponent(*entity);
         if (auto* trigger = entity->TryResolve<VehicleFireSystem>())
             inBattle.push_back(trigger->ShotSequenceStarted.Subscribe([](const ShotOperation& shot) {
                 if (shot.Tracking.IsDone())
                     Dress(shot.Tracking.Result().Target->Object(), Vec3(-0.2f), Vec3(0.4f), {240, 190, 70});
             }));
     }
+}
+
+/// Boxes as large as the colliders, and a barrel.
+void Photographer::DressOpponent(const GameEntityScope& entity)
+{
+    constexpr Color32 Dark{96, 58, 50}, Light{196, 112, 88};
+    std::vector<BoxCollider*> parts;
+    entity.Object().GetAllInChildren<BoxCollider>(parts);
+    for (BoxCollider* part : parts)
+        Dress(part->Object(), part->Center() - part->Size() / 2, part->Size(),
+              part->Object().Name() == "Turret" ? Light : Dark);
+    Dress(entity.GetTransform().Find("Turret/Barrel")->Object(), {-0.08f, -0.08f, -0.05f}, {0.16f, 0.16f, 1.5f}, Light);
 }
 
 void Photographer::Dress(SceneObject& part, Vec3 corner, Vec3 size, Color32 color)

@@ -25,6 +25,7 @@ private:
     void BuildVillage();
     void AddModel(const std::string& path, Vec3 position, float cellSize, float yaw = 0);
     void DressVehicles();
+    static void DressOpponent(const GameEntityScope& entity);
     void AddFingertip();
     static void Dress(SceneObject& part, Vec3 corner, Vec3 size, Color32 color);
 
