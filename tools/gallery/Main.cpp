@@ -91,7 +91,9 @@ int main(int argc, char** argv)
         const ViewChoice view{argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "en"};
         if (what == "--play") return PlayView(view), 0;
         DrawView(view, Phone).Save("/tmp/view.png");
-        std::printf("The picture is in /tmp/view.png\n");
+        DrawView(view, Tall).Save("/tmp/view-tall.png");
+        DrawView(view, Wide).Save("/tmp/view-wide.png");
+        std::printf("The pictures are in /tmp/view.png, view-tall.png and view-wide.png\n");
         return 0;
     }
     const bool isViewsOnly = what == "--views";
