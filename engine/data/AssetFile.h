@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/Assets.h"
+#include "engine/data/JsonPlaces.h"
 
 #include <filesystem>
 #include <map>
@@ -31,6 +32,8 @@ struct AssetFile
     std::string Text;
     std::set<std::string, std::less<>> PartNames;           // all "$name"s in it
     std::map<std::string, Assets::Made, std::less<>> Parts; // those that were made
+
+    std::optional<JsonPlaces> Places; // for the rules of a check, once one has found a fault
 };
 
 } // namespace Engine

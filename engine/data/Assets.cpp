@@ -357,7 +357,8 @@ void Assets::ReportAt(const Asset& asset, std::string_view member, std::string m
         if (file->Made.Object.get() == &asset)
         {
             const JsonStep step{.Key = member};
-            const TextPlace place = JsonPlaces(ReadFile(file->Place).value_or("")).Find(&step);
+            if (!isChecking || !file->Places) file->Places.emplace(ReadFile(file->Place).value_or(""));
+            const TextPlace place = file->Places->Find(&step);
             Report({file->ShownName, place.Line, place.Column, {}, std::move(message)});
         }
 }
@@ -378,6 +379,8 @@ void Assets::CheckAll()
     CheckTypeRules();
     for (const auto& rule : rules)
         rule(*this);
+    for (const auto& file : files)
+        file->Places.reset();
     isChecking = false;
 }
 
