@@ -108,13 +108,8 @@ Registered<T> AddCopy(Builder& builder, Template<T> model, Ref<SceneObject> pare
 {
     return builder.Make<T>(
         [model = std::move(model), parent](Scope& scope) {
-            T& copy = *Instantiate(model, {.Active = false, .Parent = parent.Get(), .In = SceneOf(scope)});
-            SceneObject& object = ComponentPart(copy).Object();
-            PrepareNew(object, [&] {
-                InjectHierarchy(scope, object);
-                object.SetActive(ComponentPart(*model).Object().IsSwitchedOn());
-            });
-            return Lent<T>{copy, [object = Ref(object)] { Destroy(object); }};
+            T& copy = *Instantiate(model, {.Parent = parent.Get(), .In = SceneOf(scope), .Services = &scope});
+            return Lent<T>{copy, [object = Ref(ComponentPart(copy).Object())] { Destroy(object); }};
         },
         lifetime);
 }

@@ -16,9 +16,7 @@ class Scope;
 /// It can be looked into before it is used.
 ///
 ///     Template<HudView> hud = assets.Load<HudView>("UI/HudView");
-///     Ref<HudView> view = Instantiate(hud, {.Active = false});
-///     InjectHierarchy(scope, view->Object());                      // before it wakes
-///     view->Object().SetActive(true);
+///     Ref<HudView> view = Instantiate(hud, {.Services = &scope});
 template <class T>
 using Template = std::shared_ptr<T>;
 
@@ -31,6 +29,7 @@ struct Placing
     std::optional<Vec3> Position = {}; // in the world, like the rotation
     std::optional<Quaternion> Rotation = {};
     Scene In = {};
+    Scope* Services = nullptr; // from which its components get theirs before it wakes: see InjectHierarchy
 };
 
 /// The component that is known as a T, perhaps by an interface.

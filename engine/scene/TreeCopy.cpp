@@ -83,6 +83,7 @@ void TreeCopy::Place(const Placing& placing) const
             top->MoveTo(placing.In.IsValid() ? placing.In : Scenes::Current().Active());
         if (placing.Position) transform.SetPosition(*placing.Position);
         if (placing.Rotation) transform.SetRotation(*placing.Rotation);
+        if (placing.Services) InjectHierarchy(*placing.Services, *top);
         top->SetActive(isWanted);
     });
 }

@@ -53,9 +53,8 @@ SceneObject* ItemPicker::Take(const std::shared_ptr<ViewModel>& viewModel, Scene
     }
     else
     {
-        item = Instantiate(**model, {.Active = false, .Parent = &parent}).Get();
+        item = Instantiate(**model, {.Active = false, .Parent = &parent, .Services = scope.Get()}).Get();
         item->GetOrAdd<ViewModelComponent>();
-        if (scope) InjectHierarchy(*scope, *item);
     }
     models[item->InstanceId()] = model->get();
     item->Get<ViewModelComponent>()->SetViewModel(viewModel);

@@ -26,11 +26,9 @@ static void AddPreviewView(Builder& vehicle, const Template<Component>& model)
 {
     vehicle.Make<PlayerTrajectoryPreviewView>([model](Scope& scope) -> PlayerTrajectoryPreviewView& {
         SceneObject& owner = scope.Get<GameEntityScope>().Object();
-        const Ref<Component> copy = Instantiate(model, {.Active = false, .Parent = &owner});
+        const Ref<Component> copy = Instantiate(model, {.Parent = &owner, .Services = &scope});
         auto* view = copy->Get<PlayerTrajectoryPreviewView>();
         if (!view) ThrowNotFound(copy->Object(), typeid(PlayerTrajectoryPreviewView));
-        InjectHierarchy(scope, copy->Object());
-        copy->Object().SetActive(true);
         return *view;
     });
 }

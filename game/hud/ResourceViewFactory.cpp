@@ -18,9 +18,7 @@ UIView* ResourceViewFactory::Create(const std::type_info& type)
     const UIView* authored = model->Get<UIView>();
     if (!authored || typeid(*authored) != type)
         throw InvalidCastError(fmt::format("The view in {} isn't a {}.", path, ShortClassName(type)));
-    SceneObject& copy = *Instantiate(model, {.Active = false, .In = SceneOf(scope)});
-    InjectHierarchy(scope, copy);
-    return copy.Get<UIView>();
+    return Instantiate(model, {.Active = false, .In = SceneOf(scope), .Services = &scope})->Get<UIView>();
 }
 
 } // namespace KV

@@ -182,8 +182,7 @@ TEST_F(TemplateTests, InjectsInactiveComponentsToo)
     Assets assets(types, {TestFolder / "Sample"});
     Clip clip;
     Scope& scope = application.Services().CreateChild([&](Builder& builder) { builder.Use(std::ref(clip)); });
-    const Ref<Gun> gun = Instantiate(assets.Load<Gun>("Vehicles/Scout"), {.Active = false});
-    InjectHierarchy(scope, gun->Object());
+    const Ref<Gun> gun = Instantiate(assets.Load<Gun>("Vehicles/Scout"), {.Active = false, .Services = &scope});
     EXPECT_EQ(gun->Loaded, &clip);
 }
 
