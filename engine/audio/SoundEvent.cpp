@@ -4,7 +4,6 @@
 #include "engine/core/Errors.h"
 #include "engine/data/Json.h"
 
-#include <algorithm>
 #include <cstring>
 
 namespace Engine

@@ -6,7 +6,6 @@
 #include "engine/data/AssetFile.h"
 #include "engine/data/AssetReader.h"
 #include "engine/data/StringTable.h"
-#include "engine/data/Suggest.h"
 #include "engine/data/TextAsset.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/data/Values.h"
@@ -359,7 +358,7 @@ void Assets::ReportAt(const Asset& asset, std::string_view member, std::string m
             const JsonStep step{.Key = member};
             if (!isChecking || !file->Places) file->Places.emplace(ReadFile(file->Place).value_or(""));
             const TextPlace place = file->Places->Find(&step);
-            Report({file->ShownName, place.Line, place.Column, {}, std::move(message)});
+            return Report({file->ShownName, place.Line, place.Column, {}, std::move(message)});
         }
 }
 

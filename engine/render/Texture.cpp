@@ -5,7 +5,6 @@
 #include "engine/render/gl/GlDevice.h"
 
 #include <GLES3/gl3.h>
-#include <algorithm>
 #include <cstring>
 #include <new>
 #include <string>

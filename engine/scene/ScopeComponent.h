@@ -4,8 +4,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 
-#include <functional>
-
 namespace Engine
 {
 

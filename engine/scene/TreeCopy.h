@@ -3,7 +3,6 @@
 #include "engine/scene/Template.h"
 
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 namespace Engine

@@ -1,6 +1,7 @@
 #include "game/rehearsal/Actors.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/async/CompletionSource.h"
 #include "game/battle/IBattleSession.h"
 #include "game/battle/IGameplaySubSystem.h"
 #include "game/battle/IOpponentControllers.h"

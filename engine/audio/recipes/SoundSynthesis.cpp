@@ -1,7 +1,6 @@
 #include "engine/audio/recipes/SoundFilter.h"
 #include "engine/audio/recipes/SoundLevel.h"
 #include "engine/audio/recipes/SoundRecipe.h"
-#include "engine/core/Errors.h"
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
 

@@ -1,7 +1,5 @@
 #include "game/battle/water/WaterBody.h"
 
-#include "engine/scene/SceneObject.h"
-
 namespace KV
 {
 

@@ -7,7 +7,6 @@
 #include "game/combat/level/SpawnPoint.h"
 #include "game/combat/wind/WindConfig.h"
 
-#include <string>
 #include <string_view>
 
 namespace KV::Skarnhold

@@ -6,7 +6,6 @@
 #include "engine/data/Assets.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Transform.h"
-#include "game/combat/ProjectileConfig.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 
 namespace KV::Skarnhold
