@@ -1,25 +1,14 @@
 #include "game/rehearsal/RehearsalStage.h"
 
-#include "engine/audio/AudioTypes.h"
 #include "engine/core/Log.h"
-#include "engine/data/DataTypes.h"
 #include "engine/host/Folders.h"
-#include "engine/input/InputActions.h"
 #include "engine/jobs/RunOnWorker.h"
-#include "engine/physics/PhysicsTypes.h"
-#include "engine/render/RenderTypes.h"
-#include "engine/scene/SceneTypes.h"
-#include "engine/ui/UiTypes.h"
-#include "game/battle/BattleTypes.h"
+#include "game/app/GameTypes.h"
 #include "game/battle/MatchState.h"
 #include "game/combat/BattleEffectsSystem.h"
-#include "game/combat/CombatTypes.h"
-#include "game/common/CommonTypes.h"
-#include "game/core/CoreTypes.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/BattleReferee.h"
 #include "game/rehearsal/BattleStory.h"
-#include "voxels/VoxelTypes.h"
 
 #include <fmt/format.h>
 
@@ -28,25 +17,10 @@ namespace KV::Skarnhold
 
 RehearsalStage::RehearsalStage()
 {
-    RegisterDataTypes(types);
-    RegisterSceneTypes(types);
-    RegisterInputTypes(types);
-    RegisterRenderTypes(types);
-    RegisterPhysicsTypes(types);
-    RegisterUiTypes(types);
-    Cindrel::RegisterVoxelTypes(types);
-    RegisterAudioTypes(types);
-    RegisterCommonTypes(types);
-    RegisterCoreTypes(types);
-    RegisterCombatTypes(types);
-    RegisterBattleTypes(types);
+    RegisterGameTypes(types);
     assets = std::make_unique<Assets>(types, FindAssetFolders());
     assets->RunElsewhere = &RunOnWorker;
-    AddRenderDecoders(*assets);
-    AddUiNames(*assets);
-    Cindrel::AddVoxelDecoders(*assets);
-    AddAudioDecoders(*assets);
-    assets->OnFault = [](const AssetFault&) {}; // the asset check tells of them
+    AddGameDecoders(*assets);
 }
 
 Performance Perform(const BattleScript& script, const Audience& audience)

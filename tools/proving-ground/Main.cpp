@@ -1,11 +1,9 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
-#include "engine/jobs/RunOnWorker.h"
-#include "game/app/GameTypes.h"
+#include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "tools/proving-ground/Hand.h"
@@ -51,11 +49,7 @@ int Run(Arguments arguments)
     if (!settings.Has("width")) settings.Set("width", "540");
     if (!settings.Has("height")) settings.Set("height", "960");
     Application application(settings);
-    TypeRegistry types;
-    KV::RegisterGameTypes(types);
-    Assets assets(types, FindAssetFolders());
-    assets.RunElsewhere = &RunOnWorker;
-    KV::AddGameDecoders(assets);
+    const RehearsalStage stage;
 
     ProvingGround ground(static_cast<float>(settings.Number("wind")));
     if (measures) return Measure(ground, settings.Flag("renew"));

@@ -1,1 +1,1 @@
-set(uses game/app game/rehearsal)
+set(uses game/rehearsal)
