@@ -56,15 +56,12 @@ std::int64_t VoxelMeshBuild::CountCells() const
 
 void VoxelMeshBuild::Run()
 {
-    const int parts = static_cast<int>(ranges.size());
-    for (int part = 0; part < parts && rows; part++)
-        FillRows(part);
-    for (int part = 0; part < parts; part++)
-        MeshRange(part);
+    ranges.assign(1, {0, static_cast<int>(planes.size())}); // neighbouring planes share a layer
+    if (rows) FillRows(0);
+    MeshRange(0);
     for (int output = 0; output < static_cast<int>(outputs.size()); output++)
         Merge(output);
-    for (int part = 0; part < parts; part++)
-        Write(part);
+    Write(0);
     Seal();
 }
 
@@ -77,11 +74,14 @@ void VoxelMeshBuild::FillRows(int part)
 void VoxelMeshBuild::MeshRange(int range)
 {
     std::vector<VoxelPlaneMesher> meshers;
+    meshers.reserve(outputs.size());
     for (const Output& output : outputs)
         meshers.emplace_back(grid, output.ColliderLayout);
     std::array<VoxelLayerRows, 2> own; // of layers with even and with odd numbers
 
     const auto [first, count] = ranges[range];
+    for (std::vector<VoxelPlaneQuads>& made : found)
+        made[range].Ends.reserve(count);
     for (int i = first; i < first + count; i++)
     {
         const int axis = order.AxisOf(planes[i]), plane = planes[i] - order.First(axis);

@@ -116,21 +116,23 @@ TEST(VoxelColliders, FollowALittleLaterUnlessItIsUrgent)
     VoxelWorld world;
     VoxelsContainer& object = world.Make(world.MakeModel(TestGrids::House(8)));
     world.Run(3);
-    const auto change = [&](int cell, bool isUrgent) {
+    const auto change = [&](int cell) {
         world.Clear(object, {cell, 0, 0}, {cell, 0, 0});
-        world.application.Finish(object.RebuildMesh(isUrgent));
+        world.application.Finish(object.RebuildMesh(false));
     };
     const auto isInStep = [&] { return world.Fits(world.Solid(object), object.Data, true); };
-    change(0, false);
+    change(0);
     EXPECT_FALSE(isInStep());
     world.Run(5);
-    change(1, false); // doesn't start the time anew
+    change(1); // doesn't start the time anew
     world.Run(8);
     EXPECT_TRUE(isInStep());
-    change(2, false);
+    change(2);
     EXPECT_FALSE(isInStep());
-    change(3, true);
-    EXPECT_TRUE(isInStep());
+    world.Clear(object, {3, 0, 0}, {3, 0, 0});
+    const Task<> urgent = object.RebuildMesh(true);
+    world.Run(1);
+    EXPECT_TRUE(urgent.IsDone() && isInStep());
 }
 
 TEST(VoxelColliders, CanBeBoxesOrNothing)

@@ -24,7 +24,8 @@ inline Cindrel::VoxelGrid Terrain(int sizeX, int sizeY, int sizeZ)
     for (int z = 0; z < sizeZ; z++)
         for (int x = 0; x < sizeX; x++)
         {
-            const double waves = std::sin(x * 0.11) + std::cos(z * 0.09) + 0.5 * std::sin((x + z) * 0.23);
+            const double waves = std::sin(x * 0.11) + std::cos(z * 0.09) + 0.5 * std::sin((x + z) * 0.23) +
+                                 0.3 * std::sin(x * 0.9) * std::cos(z * 0.8);
             const int top = std::min(sizeY - 1, static_cast<int>(sizeY * (0.45 + 0.12 * waves)));
             for (int y = 0; y <= top; y++)
                 grid(x, y, z) = Tone(y == top ? 0 : y > top - 4 ? 1 : 2);
