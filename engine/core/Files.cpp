@@ -10,6 +10,7 @@
 #include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <vector>
 
 namespace Engine
 {
@@ -125,6 +126,21 @@ void WriteFile(const std::filesystem::path& file, std::string_view content)
 void WriteSecretFile(const std::filesystem::path& file, std::string_view content)
 {
     Replace(file, content, 0600);
+}
+
+void RemoveOrphans(const std::filesystem::path& built, std::string_view ending, const std::filesystem::path& sources,
+                   std::string_view sourceEnding)
+{
+    std::vector<std::filesystem::path> orphans;
+    std::error_code missing; // then nothing was built yet
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(built, missing))
+    {
+        if (entry.path().extension() != ending) continue;
+        std::filesystem::path source = sources / entry.path().lexically_relative(built);
+        if (!exists(source.replace_extension(sourceEnding))) orphans.push_back(entry.path());
+    }
+    for (const std::filesystem::path& orphan : orphans)
+        std::filesystem::remove(orphan);
 }
 
 } // namespace Engine

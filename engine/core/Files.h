@@ -18,4 +18,9 @@ void WriteFile(const std::filesystem::path& file, std::string_view content);
 /// The same for a secret: nobody but the user can read the file.
 void WriteSecretFile(const std::filesystem::path& file, std::string_view content);
 
+/// Removes what was built from files that are gone: the files below `built` with one ending for which there is none of
+/// the same name below `sources` with the other.
+void RemoveOrphans(const std::filesystem::path& built, std::string_view ending, const std::filesystem::path& sources,
+                   std::string_view sourceEnding);
+
 } // namespace Engine

@@ -53,6 +53,7 @@ int Build(const std::filesystem::path& from, const std::filesystem::path& to)
         else
             remove(file, missing);
     }
+    RemoveOrphans(to, ".voxels", from, ".model");
     return PrintFaults(builder);
 }
 

@@ -69,6 +69,7 @@ int Build(const path& from, const path& to)
             result = 1;
         }
     }
+    RemoveOrphans(to, SoundEvent::Ending, from, ".sound");
     return result;
 }
 

@@ -56,4 +56,16 @@ TEST_F(Files, AFailedWriteIsToldAndKeepsTheOldContent)
     EXPECT_THROW(ReadFile(folder), Error);
 }
 
+TEST_F(Files, WhatWasBuiltGoesWithItsSource)
+{
+    const auto built = folder / "built", sources = folder / "sources";
+    RemoveOrphans(built, ".voxels", sources, ".model");
+    for (const char* name : {"Tower.voxels", "Old/Mill.voxels", "Old/Mill.samples"})
+        WriteFile(built / name, "");
+    WriteFile(sources / "Tower.model", "");
+    RemoveOrphans(built, ".voxels", sources, ".model");
+    EXPECT_TRUE(exists(built / "Tower.voxels") && exists(built / "Old/Mill.samples"));
+    EXPECT_FALSE(exists(built / "Old/Mill.voxels"));
+}
+
 } // namespace
