@@ -17,7 +17,8 @@ PlayerRevival::PlayerRevival(Scope& scope, GameplayRoster& roster, const ReviveC
 Task<bool> PlayerRevival::OfferAsync(DeathContext deathContext, Token token)
 {
     auto* offer = scope.Find<IReviveOffer>();
-    co_return offer&& co_await offer->ExecuteAsync(deathContext, GetOpponentsHealthPercent(), token);
+    if (!offer) co_return false;
+    co_return co_await offer->ExecuteAsync(deathContext, GetOpponentsHealthPercent(), token);
 }
 
 Task<> PlayerRevival::RebuildAsync(Token token)

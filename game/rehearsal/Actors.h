@@ -15,7 +15,7 @@
 namespace KV::Skarnhold
 {
 
-// Who plays what isn't there yet. Each of them leaves when the real one comes.
+// Who plays what isn't there yet, and leaves when that comes, or what chance would decide.
 
 class CalmWind : public Living, public IWindState
 {

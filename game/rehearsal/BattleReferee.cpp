@@ -10,6 +10,32 @@
 namespace KV::Skarnhold
 {
 
+namespace
+{
+
+/// In which order the moments of a battle may come.
+struct MomentRule
+{
+    BattleMoment Moment, After;
+    std::optional<BattleMoment> Before;
+    bool IsOnce = false;
+};
+
+using enum BattleMoment;
+
+constexpr MomentRule MomentRules[] = {
+    {.Moment = Preparing, .After = Initialized, .Before = SessionBegins},
+    {.Moment = PreparationCanceled, .After = Preparing},
+    {.Moment = SessionBegins, .After = Initialized, .IsOnce = true},
+    {.Moment = Started, .After = SessionBegins, .IsOnce = true},
+    {.Moment = TurnCompleted, .After = Started, .Before = OutcomeLatched},
+    {.Moment = SessionCompletes, .After = SessionBegins, .IsOnce = true},
+    {.Moment = OutcomeLatched, .After = SessionCompletes, .IsOnce = true},
+    {.Moment = Finished, .After = OutcomeLatched, .IsOnce = true},
+};
+
+} // namespace
+
 BattleReferee::BattleReferee(Rehearsal& rehearsal) : rehearsal(rehearsal)
 {
     subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] { FollowBattle(); }));
@@ -28,7 +54,7 @@ void BattleReferee::Require(bool holds, const std::string& what)
 
 void BattleReferee::FollowBattle()
 {
-    moments = {BattleMoment::Initialized};
+    moments = {Initialized};
     if (inLevel.empty()) FollowActions();
 }
 
@@ -61,54 +87,32 @@ void BattleReferee::FollowActions()
     }));
 }
 
+bool BattleReferee::Has(BattleMoment moment) const
+{
+    return std::ranges::find(moments, moment) != moments.end();
+}
+
 void BattleReferee::CheckMoment(BattleMoment moment)
 {
-    const auto has = [this](BattleMoment before) { return std::ranges::find(moments, before) != moments.end(); };
-    const auto once = [&] { Require(!has(moment), fmt::format("{} came twice", EnumName(moment))); };
-    Require(!has(BattleMoment::Finished) || moment == BattleMoment::Death || moment == BattleMoment::Damage,
-            fmt::format("{} came after the end", EnumName(moment)));
-    Require(!rehearsal.IsDisposing(), fmt::format("{} came from a battle that was ending", EnumName(moment)));
-    switch (moment)
+    const auto require = [&](bool holds, const std::string& what) {
+        Require(holds, fmt::format("{} came {}", EnumName(moment), what));
+    };
+    require(!rehearsal.IsDisposing(), "from a battle that was ending");
+    require(!Has(Finished) || moment == Death || moment == Damage, "after the end");
+    for (const MomentRule& rule : MomentRules)
     {
-    case BattleMoment::Preparing:
-        Require(!has(BattleMoment::SessionBegins), "preparing again after the start");
-        break;
-    case BattleMoment::PreparationCanceled:
-        Require(has(BattleMoment::Preparing), "a preparation was called off that never began");
-        break;
-    case BattleMoment::SessionBegins:
-        once();
-        break;
-    case BattleMoment::Started:
-        once();
-        Require(has(BattleMoment::SessionBegins), "started without a session");
-        break;
-    case BattleMoment::TurnCompleted:
-        Require(has(BattleMoment::Started), "a turn was completed before the start");
-        Require(!has(BattleMoment::OutcomeLatched), "a turn was completed after the outcome");
-        break;
-    case BattleMoment::SessionCompletes:
-        once();
-        Require(has(BattleMoment::SessionBegins), "an outcome without a session");
-        break;
-    case BattleMoment::OutcomeLatched:
-        once();
-        Require(has(BattleMoment::SessionCompletes), "the session wasn't told first");
-        break;
-    case BattleMoment::Finished:
-        once();
-        Require(has(BattleMoment::OutcomeLatched), "finished without an outcome");
-        break;
-    default:
-        break;
+        if (rule.Moment != moment) continue;
+        require(!rule.IsOnce || !Has(moment), "twice");
+        require(Has(rule.After), fmt::format("without {}", EnumName(rule.After)));
+        if (rule.Before) require(!Has(*rule.Before), fmt::format("after {}", EnumName(*rule.Before)));
     }
     moments.push_back(moment);
 }
 
 void BattleReferee::LookAround()
 {
-    const bool isOn = std::ranges::find(moments, BattleMoment::SessionBegins) != moments.end();
-    const bool isOver = std::ranges::find(moments, BattleMoment::Finished) != moments.end();
+    const bool isOn = Has(SessionBegins);
+    const bool isOver = Has(Finished);
     int aiming = 0;
     for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
     {
@@ -135,9 +139,7 @@ void BattleReferee::CheckDisposal()
 void BattleReferee::Conclude()
 {
     const auto count = [this](BattleMoment moment) { return std::ranges::count(moments, moment); };
-    if (!rehearsal.IsLeft())
-        Require(count(BattleMoment::SessionCompletes) == 1 && count(BattleMoment::Finished) == 1,
-                "the battle has no end");
+    if (!rehearsal.IsLeft()) Require(count(SessionCompletes) == 1 && count(Finished) == 1, "the battle has no end");
     for (const std::string& task : FrameLoop::Pending())
         Require(false, "a task is left behind: " + task);
 }

@@ -34,6 +34,7 @@ private:
 
     void FollowBattle();
     void FollowActions();
+    bool Has(BattleMoment moment) const;
     void CheckMoment(BattleMoment moment);
     void CheckDisposal();
     void Require(bool holds, const std::string& what);
@@ -42,7 +43,7 @@ private:
     AimReferee aim{rehearsal, [this](bool holds, const std::string& what) { Require(holds, what); }};
     std::vector<std::string> faults;
     std::vector<Subscription> subscriptions, inLevel;
-    std::vector<BattleMoment> moments; // of the present battle, each when it came for the first time
+    std::vector<BattleMoment> moments; // of the present battle, as they came
     std::map<std::int64_t, ActionLife> actions;
 };
 
