@@ -41,6 +41,24 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
     trigger.Shot.Raise();
     hand.IsActive().Set(false); // the turn is over
 
+    const Outcome<std::optional<Vec3>> landing = co_await Settle(FlyAsync(solution));
+    if (!landing.HasValue())
+    {
+        completion.TrySetCancelled();
+        co_return;
+    }
+    completion.TrySetResult({});
+    if (landing.Value())
+    {
+        Forget(ground.Blast(*landing.Value(), CraterRadius), this);
+        co_await Delay(1, lifetime.GetToken()); // to look at it
+    }
+    hand.IsActive().Set(true);
+}
+
+/// Gives the place where it lands; none when it leaves the level.
+Task<std::optional<Vec3>> ProvingGun::FlyAsync(VehicleAimSolution solution)
+{
     const auto model = Assets::Current().Load<SceneObject>("Battle/PracticeShell");
     const Ref<SceneObject> shell = Instantiate(model, {.In = entity.GetScene()});
     const double start = Clock::Current().Now();
@@ -54,20 +72,8 @@ Task<> ProvingGun::ShootAsync(VehicleAimSolution solution)
         shell->GetTransform().SetPosition(last);
         return hit || !bounds.Contains(last);
     };
-    const Outcome<void> flight = co_await Settle(WaitUntil(fly, lifetime.GetToken()));
-    Destroy(*shell);
-    if (!flight.HasValue())
-    {
-        completion.TrySetCancelled();
-        co_return;
-    }
-    completion.TrySetResult({});
-    if (hit)
-    {
-        Forget(ground.Blast(last, CraterRadius), this);
-        co_await Delay(1, lifetime.GetToken()); // to look at it
-    }
-    hand.IsActive().Set(true);
+    co_await Finally(WaitUntil(fly, lifetime.GetToken()), [shell] { Destroy(*shell); });
+    co_return hit ? std::optional(last) : std::nullopt;
 }
 
 } // namespace KV::Skarnhold

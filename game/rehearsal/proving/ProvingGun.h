@@ -22,6 +22,7 @@ public:
 
 private:
     Task<> ShootAsync(VehicleAimSolution solution);
+    Task<std::optional<Vec3>> FlyAsync(VehicleAimSolution solution);
 
     GameEntityScope& entity;
     IVehicleInputController& hand;
