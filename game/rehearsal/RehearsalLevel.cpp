@@ -1,6 +1,7 @@
 #include "game/rehearsal/RehearsalLevel.h"
 
 #include "engine/data/Assets.h"
+#include "engine/data/Values.h"
 #include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
 #include "game/combat/level/LevelBounds.h"
@@ -30,8 +31,7 @@ public:
 void RehearsalLevel::Configure(Builder& builder)
 {
     const auto gameConfig = std::make_shared<GameConfig>();
-    gameConfig->PlayerTrajectoryPreviewPrefab =
-        Assets::Current().Load<GameConfig>("Configs/Game")->PlayerTrajectoryPreviewPrefab;
+    CopyValue(TypeOf<GameConfig>(), Assets::Current().Load<GameConfig>("Configs/Game").get(), gameConfig.get());
     gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
     builder.Use(gameConfig);
     InstallCombatConfigs(builder);
