@@ -75,7 +75,7 @@ Task<bool> GameplaySystem::PresentEndAsync(GameplayCameraMode mode, Ref<GameEnti
     const Outcome<> death = co_await Settle(PresentDeathAsync(entity, token));
     if (death.IsFailed()) Log::Exception(death.Failure(), this);
     const bool isReached = co_await view;
-    co_return isReached && death.HasValue();
+    co_return isReached&& death.HasValue();
 }
 
 Task<> GameplaySystem::PresentDeathAsync(Ref<GameEntityScope> entity, Token token)
