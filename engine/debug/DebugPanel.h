@@ -22,7 +22,7 @@ struct DebugOption;
 /// What it shows comes from DebugPage; the log, the profile and the sounds have tabs of its own.
 ///
 /// Scripts and tests reach every option by its path. In development builds the setting "run" does so from the command
-/// line, step by step, each as soon as its option exists; one that fails is logged:
+/// line, step by step, each as soon as its option exists. One that fails, or can't begin for half a minute, is logged:
 ///
 ///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Level 3; wait 5; picture shop.png; quit"
 ///

@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
@@ -9,6 +10,9 @@
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "engine/render/Graphics.h"
+
+#include <fmt/format.h>
+#include <functional>
 
 namespace Engine
 {
@@ -22,6 +26,18 @@ bool TakeWord(std::string_view& step, std::string_view word)
     if (!step.starts_with(word) || (step.size() > word.size() && step[word.size()] != ' ')) return false;
     step = Trim(step.substr(word.size()));
     return true;
+}
+
+/// Tries in every frame, since options and dialogs come and go with the game.
+Task<> KeepTrying(std::function<bool()> attempt, std::string what)
+{
+    constexpr double patience = 30; // seconds; the start of the game may take half of it
+    const double end = Clock::Current().UnscaledNow() + patience;
+    while (!attempt())
+    {
+        if (Clock::Current().UnscaledNow() > end) throw KeyNotFoundError(fmt::format("\"{}\" didn't appear.", what));
+        co_await NextFrame(Application::Current().ExitToken());
+    }
 }
 
 /// A short touch, at a place given as in a picture: pixels from the left and from the top.
@@ -48,8 +64,7 @@ Task<> RunStep(std::string text)
     if (TakeWord(step, "wait"))
         co_await Delay(ParseNumber<double>(step).value_or(0), exit, Time::Unscaled);
     else if (TakeWord(step, "press"))
-        while (!SystemDialogs::Current().Press(step))
-            co_await NextFrame(exit);
+        co_await KeepTrying([step] { return SystemDialogs::Current().Press(step); }, std::string(step));
     else if (TakeWord(step, "tap"))
         co_await Tap(std::string(step));
     else if (TakeWord(step, "show"))
@@ -67,8 +82,7 @@ Task<> RunStep(std::string text)
         const std::size_t equals = step.find('=');
         const std::string path(Trim(step.substr(0, equals)));
         const DebugPanel& panel = DebugPanel::Current();
-        while (!panel.Has(path))
-            co_await NextFrame(exit);
+        co_await KeepTrying([&] { return panel.Has(path); }, path);
         equals == std::string_view::npos ? panel.Run(path) : panel.Write(path, Trim(step.substr(equals + 1)));
     }
 }

@@ -156,6 +156,17 @@ TEST(DebugPanel, CarriesOutTheLastStepOnce)
     EXPECT_EQ(saved, 1);
 }
 
+TEST(DebugPanel, GoesOnWithTheScriptWhenAStepHasNothingToActOn)
+{
+    LogCapture log;
+    Application application({{"run", "Player/Gems=1; press Pay; quit"}});
+    const DebugPage page("Game");
+    for (int i = 0; i < 1000 && !application.IsOver(); i++)
+        application.Step(0.1);
+    EXPECT_TRUE(application.IsOver());
+    EXPECT_TRUE(log.Contains("\"Player/Gems\" didn't appear.") && log.Contains("\"Pay\" didn't appear."));
+}
+
 TEST(DebugLock, OpensWithTheCodeAndShutsAfterThreeWrongOnes)
 {
     Application application;
