@@ -74,8 +74,8 @@ Task<bool> GameplaySystem::PresentEndAsync(GameplayCameraMode mode, Ref<GameEnti
     const Task<bool> view = ShowAsync(mode, target, token);
     const Outcome<> death = co_await Settle(PresentDeathAsync(entity, token));
     if (death.IsFailed()) Log::Exception(death.Failure(), this);
-    const bool isReached = co_await view;
-    co_return isReached&& death.HasValue();
+    if (!co_await view) co_return false;
+    co_return death.HasValue();
 }
 
 Task<> GameplaySystem::PresentDeathAsync(Ref<GameEntityScope> entity, Token token)
