@@ -37,7 +37,7 @@ void RehearsalLevel::Configure(Builder& builder)
     InstallCombatConfigs(builder);
     InstallAiming(builder, Assets::Current().Load<InputActions>("Configs/Input"));
     builder.Add<RestrictionsProcessor>();
-    builder.Use(std::ref(*Object().GetInChildren<LevelBounds>(Inactive::Include)));
+    AddFound<LevelBounds>(builder, Object());
     builder.Add<CalmWind>().As<IWindState>();
     builder.Use(std::make_shared<ReviveConfig>());
     builder.Use(auto(Play->Script().Rules));
