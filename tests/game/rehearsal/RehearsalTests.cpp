@@ -43,6 +43,14 @@ TEST_F(RehearsalTests, TellsTheStoriesInTheFolder)
     EXPECT_EQ(count, 5);
 }
 
+TEST_F(RehearsalTests, AimsAlikeWithTheFirstTank)
+{
+    const std::string file = "tests/game/rehearsal/Battles/ByFinger";
+    const auto takeSeats = [](Rehearsal& rehearsal) { rehearsal.PlayerVehicle = "Vehicles/Scout"; };
+    const Performance performance = Perform(ReadBattleScript(*ReadFile(file + ".json")), {.TakeSeats = takeSeats});
+    EXPECT_EQ(performance.Story, ReadFile(file + ".txt").value_or(""));
+}
+
 TEST_F(RehearsalTests, EndsAsItShould)
 {
     const struct
