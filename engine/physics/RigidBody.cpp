@@ -121,14 +121,13 @@ Quaternion RigidBody::Rotation() const
 void RigidBody::SetPose(Vec3 position, Quaternion rotation)
 {
     PhysicsWorld& world = *Physics::Current().world;
-    if (world.IsSound(*this, {position, Vec3(rotation.x, rotation.y, rotation.z), Vec3(rotation.w)}))
-        world.SetPose(*state, position, rotation, true);
+    if (world.IsSound(*this, position, rotation)) world.SetPose(*state, position, rotation, true);
 }
 
 void RigidBody::MoveTo(Vec3 position, Quaternion rotation)
 {
     PhysicsWorld& world = *Physics::Current().world;
-    if (!world.IsSound(*this, {position, Vec3(rotation.x, rotation.y, rotation.z), Vec3(rotation.w)})) return;
+    if (!world.IsSound(*this, position, rotation)) return;
     if (!isKinematic || !state->IsInWorld)
     {
         world.SetPose(*state, position, rotation, true);

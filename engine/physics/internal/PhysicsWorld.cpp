@@ -21,6 +21,8 @@ namespace
 {
 
 constexpr float LeastMass = 0.001f;
+constexpr float EndOfWorld = 1e6f; // metres from its middle; further out, numbers are too coarse for any touch
+constexpr float MostSpeed = 1e4f, MostTurning = 1e3f;          // sums and products of them stay numbers
 constexpr float SleepingSpeed = 0.15f, SleepingTurning = 0.4f; // slower bodies fall asleep
 
 btTransform PoseOfObject(const Component& component)
@@ -67,6 +69,11 @@ bool NeedsHull(const Collider& collider)
 bool DependsOnMovement(const btCollisionShape& shape)
 {
     return shape.getShapeType() != BOX_SHAPE_PROXYTYPE && shape.getShapeType() != SPHERE_SHAPE_PROXYTYPE;
+}
+
+Vec3 Within(float most, Vec3 value)
+{
+    return Max(Min(value, Vec3(most)), Vec3(-most));
 }
 
 float VolumeOf(const btCollisionShape& shape)
@@ -293,16 +300,23 @@ float PhysicsWorld::Reach(Vec3 from, float distance) const
     return std::min(distance, Distance(from, center) + Length(half) + 1);
 }
 
-bool PhysicsWorld::IsSound(const Living& object, std::initializer_list<Vec3> values)
+bool PhysicsWorld::IsSound(const Living& object, std::initializer_list<Vec3> values, float most)
 {
     for (const Vec3& value : values)
     {
-        if (IsFinite(value)) continue;
+        if (value == Within(most, value)) continue;
         if (!WasWarned(object))
-            Log::Error("A body or collider was given a value that isn't finite; it was refused.", &object);
+            Log::Error("A body or collider was given a value that isn't finite, or beyond all measure; it was refused.",
+                       &object);
         return false;
     }
     return true;
+}
+
+bool PhysicsWorld::IsSound(const Living& object, Vec3 position, Quaternion rotation)
+{
+    const float length2 = ToBullet(rotation).length2();
+    return IsSound(object, {position, Vec3(length2 + 1 / length2)}, EndOfWorld); // nothing turns by a rotation of 0
 }
 
 // Colliders
@@ -352,11 +366,24 @@ void PhysicsWorld::Reshape(Collider& collider)
 
 void PhysicsWorld::Shape(ColliderState& collider)
 {
-    const Vec3 scale = collider.Owner->GetTransform().LossyScale();
+    const Collider& owner = *collider.Owner;
+    const Transform& transform = owner.GetTransform();
+    const Vec3 scale = transform.LossyScale();
+    collider.Shape.reset();
+    collider.Scale = Vec3(0); // what is refused is looked at again with the next movement
+    if (!IsSound(owner, transform.Position(), transform.Rotation()) || !IsSound(owner, {scale})) return;
+
     Vec3 center{0};
+    std::unique_ptr<btCollisionShape> shape = owner.MakeShape(scale, NeedsHull(owner), center);
+    if (shape)
+    {
+        btVector3 low, high;
+        shape->getAabb(btTransform(btQuaternion::getIdentity(), ToBullet(center)), low, high);
+        if (!IsSound(owner, {FromBullet(low), FromBullet(high)}, EndOfWorld)) return;
+        shape->setUserPointer(&collider);
+    }
     collider.Scale = scale;
-    collider.Shape = collider.Owner->MakeShape(scale, NeedsHull(*collider.Owner), center);
-    if (collider.Shape) collider.Shape->setUserPointer(&collider);
+    collider.Shape = std::move(shape);
     collider.Center = ToBullet(center);
     collider.Local = LocalPlace(collider);
 }
@@ -447,7 +474,8 @@ void PhysicsWorld::Take(ColliderState& collider)
     }
     if (collider.Version == transform.Version()) return;
     collider.Version = transform.Version();
-    if (!IsSameScale(transform.LossyScale(), collider.Scale))
+    const bool isSound = IsSound(*collider.Owner, transform.Position(), transform.Rotation());
+    if (!isSound || !IsSameScale(transform.LossyScale(), collider.Scale))
     {
         Reshape(*collider.Owner);
         return;
@@ -505,7 +533,7 @@ void PhysicsWorld::Enter(RigidBody& owner)
     if (body.IsInWorld) return;
     body.IsInWorld = true;
     bodies.push_back(&body);
-    const btTransform pose = PoseOfObject(owner);
+    const btTransform pose = HasSoundPlace(body) ? PoseOfObject(owner) : PoseOf(body);
     body.Body->setWorldTransform(pose * body.MassFrame);
     body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
     body.Before = pose;
@@ -723,12 +751,23 @@ void PhysicsWorld::MoveTriggers(BodyState& body)
 
 // A fixed step
 
+/// An object at a place that is none goes back to where its body is.
+bool PhysicsWorld::HasSoundPlace(BodyState& body)
+{
+    Transform& transform = body.Owner.GetTransform();
+    if (IsSound(body.Owner, transform.Position(), transform.Rotation())) return true;
+    const btTransform pose = PoseOf(body);
+    transform.SetPose(FromBullet(pose.getOrigin()), FromBullet(pose.getRotation()));
+    return false;
+}
+
 void PhysicsWorld::Take(BodyState& body)
 {
     const Transform& transform = body.Owner.GetTransform();
     if (body.Version != transform.Version())
     {
-        SetPose(body, transform.Position(), transform.Rotation(), true);
+        if (HasSoundPlace(body)) SetPose(body, transform.Position(), transform.Rotation(), true);
+        body.Version = transform.Version();
         return;
     }
     if (!body.ShowsBetween) return;
@@ -748,6 +787,7 @@ void PhysicsWorld::ApplyForces(BodyState& body, float step)
 {
     btRigidBody& native = *body.Body;
     body.Before = PoseOf(body);
+    if (!IsSound(body.Owner, {body.LinearChange, body.AngularChange})) body.LinearChange = body.AngularChange = Vec3(0);
     const bool pushed = body.LinearChange != Vec3(0) || body.AngularChange != Vec3(0);
     if (pushed) body.Wake();
     if (native.isActive() && !native.isKinematicObject())
@@ -757,8 +797,8 @@ void PhysicsWorld::ApplyForces(BodyState& body, float step)
         velocity *= std::max(0.0f, 1 - body.Owner.LinearDamping() * step);
         const Vec3 turning = (FromBullet(native.getAngularVelocity()) + std::exchange(body.AngularChange, Vec3(0))) *
                              std::max(0.0f, 1 - body.Owner.AngularDamping() * step);
-        native.setLinearVelocity(ToBullet(velocity));
-        native.setAngularVelocity(ToBullet(turning));
+        native.setLinearVelocity(ToBullet(Within(MostSpeed, velocity)));
+        native.setAngularVelocity(ToBullet(Within(MostTurning, turning)));
     }
     body.VelocityBefore = body.Owner.Velocity();
     body.AngularBefore = body.Owner.AngularVelocity();
@@ -770,6 +810,8 @@ void PhysicsWorld::Simulate()
     for (BodyState* body : bodies)
         ApplyForces(*body, step);
     world->stepSimulation(step, 0);
+    for (BodyState* body : bodies)
+        KeepInWorld(*body);
     for (BodyState* body : bodies)
         HoldStill(*body, step);
     for (BodyState* body : bodies)
@@ -791,6 +833,19 @@ void PhysicsWorld::Simulate()
     FindContacts();
     FindTriggerPairs();
     Tell();
+}
+
+/// Whoever falls for ever ends there, and so does what a collision has pushed beyond all measure.
+void PhysicsWorld::KeepInWorld(BodyState& body)
+{
+    btRigidBody& native = *body.Body;
+    const Vec3 place = FromBullet(native.getWorldTransform().getOrigin());
+    const Vec3 movement = body.Owner.Velocity() + body.Owner.AngularVelocity();
+    if (IsFinite(movement) && place == Within(EndOfWorld, place)) return;
+    native.setWorldTransform(body.Before * body.MassFrame);
+    native.setInterpolationWorldTransform(native.getWorldTransform());
+    native.setLinearVelocity(btVector3(0, 0, 0));
+    native.setAngularVelocity(btVector3(0, 0, 0));
 }
 
 /// No solver brings a heap quite to rest: its pieces tremble and creep, and each keeps all others awake. Whoever has

@@ -10,6 +10,7 @@
 #include "engine/physics/internal/ShapeQueries.h"
 
 #include <array>
+#include <limits>
 #include <memory>
 #include <span>
 #include <unordered_set>
@@ -126,8 +127,12 @@ public:
     /// The distance after which nothing more can come.
     float Reach(Vec3 from, float distance) const;
 
-    /// False, and one logged line for each object, when one of the numbers isn't finite.
-    bool IsSound(const Living& object, std::initializer_list<Vec3> values);
+    /// False, and one logged line for each object, when one of the numbers isn't finite, or exceeds `most`.
+    bool IsSound(const Living& object, std::initializer_list<Vec3> values,
+                 float most = std::numeric_limits<float>::max());
+
+    /// The same for a place in the world.
+    bool IsSound(const Living& object, Vec3 position, Quaternion rotation);
 
     /// True from the second call for an object on: warnings come once.
     bool WasWarned(const Living& object) { return !warned.insert(object.InstanceId()).second; }
@@ -184,8 +189,10 @@ private:
     void TakeTransforms();
     void Take(BodyState& body);
     void Take(ColliderState& collider);
+    bool HasSoundPlace(BodyState& body);
     void Simulate();
     void ApplyForces(BodyState& body, float step);
+    void KeepInWorld(BodyState& body);
     void HoldStill(BodyState& body, float step);
     void CatchFastBody(BodyState& body);
     void ShowPosesBetween();

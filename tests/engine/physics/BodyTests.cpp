@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/Physics.h"
 #include "tests/engine/physics/TestWorld.h"
@@ -99,6 +100,72 @@ TEST(Bodies, StopAtThinWallsAtAnySpeed)
         world.Run(2);
         EXPECT_LT(ball.Position().x, 5) << speed;
     }
+}
+
+TEST(Bodies, RefuseWhatWouldSpoilTheWorld)
+{
+    constexpr float none = std::numeric_limits<float>::quiet_NaN(), vast = 1e30f, most = 3e38f;
+
+    const struct
+    {
+        std::string_view Name;
+        std::function<void(RigidBody&)> Harm;
+    } cases[] = {
+        {"a place that is none", [](RigidBody& body) { body.GetTransform().SetPosition({0, none, 0}); }},
+        {"a rotation that is none", [](RigidBody& body) { body.GetTransform().SetRotation({none, 0, 0, 1}); }},
+        {"a rotation of length 0", [](RigidBody& body) { body.SetPose({0, 1, 0}, {0, 0, 0, 0}); }},
+        {"a place far out", [](RigidBody& body) { body.SetPose({0, vast, 0}, {}); }},
+        {"a scale that is none", [](RigidBody& body) { body.GetTransform().SetLocalScale({none, 1, 1}); }},
+        {"a vast scale", [](RigidBody& body) { body.GetTransform().SetLocalScale(Vec3(vast)); }},
+        {"a vast size", [](RigidBody& body) { body.Get<BoxCollider>()->SetSize(Vec3(vast)); }},
+        {"forces that add up to more than a number holds",
+         [](RigidBody& body) {
+             for (int i = 0; i < 2; i++)
+                 body.AddForce({most, 0, 0}, ForceMode::Impulse);
+         }},
+        {"a vast torque", [](RigidBody& body) { body.AddTorque({most, most, 0}, ForceMode::Impulse); }},
+    };
+
+    for (const auto& [name, harm] : cases)
+    {
+        SCOPED_TRACE(name);
+        const LogCapture log;
+        TestWorld world;
+        world.MakeBox({0, -1, 0}, {20, 2, 20});
+        RigidBody& body = world.Drop({0, 0.5f, 0}, false, 1);
+        const RigidBody& neighbour = world.Drop({1.01f, 0.5f, 0}, false, 1);
+        world.Run(0.1);
+        harm(body);
+        world.Run(0.5);
+        EXPECT_EQ(log.Entries().size(), 1u);
+        EXPECT_TRUE(log.Contains("it was refused"));
+        EXPECT_TRUE(IsFinite(body.GetTransform().Position()));
+        EXPECT_NEAR(Distance(neighbour.Position(), {1.01f, 0.5f, 0}), 0, 0.02f);
+        const auto ground = Physics::Current().RayCast({-5, 3, 0}, {0, -1, 0});
+        ASSERT_TRUE(ground);
+        EXPECT_NEAR(ground->Distance, 3, 1e-3f);
+
+        body.GetTransform().SetLocalScale(Vec3(1));
+        body.Get<BoxCollider>()->SetSize(Vec3(1));
+        body.SetPose({-3, 0.6f, 0}, {});
+        body.SetVelocity({});
+        world.Run(0.5);
+        EXPECT_NEAR(Distance(body.Position(), {-3, 0.5f, 0}), 0, 0.02f) << "it is whole again";
+    }
+}
+
+/// The solver would hand on what no number holds.
+TEST(Bodies, AreNeverFasterThanTheWorldIsWide)
+{
+    TestWorld world;
+    RigidBody& body = world.Drop({0, 0, 0}, true, 1);
+    RigidBody& hit = world.Drop({3, 0, 0}, true, 1);
+    body.SetVelocity({1e30f, 0, 0});
+    body.SetAngularVelocity({0, 1e30f, 0});
+    world.Run(600);
+    EXPECT_TRUE(IsFinite(body.Position()) && IsFinite(hit.Position()));
+    world.MakeBox({0, -1, 0}, {20, 2, 20});
+    EXPECT_TRUE(Physics::Current().RayCast({-5, 3, 0}, {0, -1, 0}));
 }
 
 TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
