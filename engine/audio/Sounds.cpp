@@ -21,6 +21,13 @@ namespace
 constexpr std::size_t MostVoices = 32;
 constexpr float LoopEnd = 0.2f;  // seconds in which a loop fades when its owner is gone
 constexpr float MusicEnd = 1.5f; // and music when other music begins
+constexpr float MostOctaves = 5; // up or down
+
+/// One voice that is no number would drown all others.
+float NumberOr(float fallback, float value)
+{
+    return std::isfinite(value) ? value : fallback;
+}
 
 } // namespace
 
@@ -208,9 +215,10 @@ void Sounds::Aim(Voice& voice)
         side = Dot(way, right) / std::max({distance, near, 0.01f});
     }
     constexpr float turn = 0.45f * std::numbers::pi_v<float>; // the far ear still hears a little
-    voice.Target = {.Left = volume * std::cos(std::max(side, 0.f) * turn),
-                    .Right = volume * std::cos(std::max(-side, 0.f) * turn),
-                    .Rate = std::exp2((voice.Semitones + voice.Options.Semitones) / 12)};
+    const float octaves = NumberOr(0, (voice.Semitones + voice.Options.Semitones) / 12);
+    voice.Target = {.Left = NumberOr(0, volume * std::cos(std::max(side, 0.f) * turn)),
+                    .Right = NumberOr(0, volume * std::cos(std::max(-side, 0.f) * turn)),
+                    .Rate = std::exp2(std::clamp(octaves, -MostOctaves, MostOctaves))};
 }
 
 void Sounds::HandOver()

@@ -201,6 +201,38 @@ TEST(Sounds, ThatGiveWayAtOnceAreNeverHeard)
     EXPECT_NEAR(Heard(studio.recording, 0, 0.1).Left, 0.05, 0.005);
 }
 
+TEST(Sounds, ThatAreNoNumberDrownNoOthers)
+{
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    constexpr float endless = std::numeric_limits<float>::infinity();
+
+    const struct
+    {
+        std::string_view Name;
+        Vec3 Place;
+        SoundOptions Options;
+    } cases[] = {
+        {"a place that is none", {none, 0, 0}, {}},
+        {"a place without end", {endless, 0, 0}, {}},
+        {"a loudness that is none", {}, {.Volume = none}},
+        {"a pitch that is none", {}, {.Volume = 0, .Semitones = none}},
+        {"a pitch without end", {}, {.Volume = 0, .Semitones = endless}},
+        {"a pitch beyond all measure", {}, {.Volume = 0, .Semitones = 1000}},
+    };
+
+    for (const auto& [name, place, options] : cases)
+    {
+        SCOPED_TRACE(name);
+        Studio studio;
+        const auto loop = MakeTone(0.1, {.Loop = true}), tone = MakeTone(1);
+        studio.source.GetTransform().SetPosition(place);
+        studio.sounds.Play(loop.get(), studio.source.GetTransform(), options);
+        studio.sounds.PlayUi(tone.get());
+        studio.Wait(0.4);
+        EXPECT_NEAR(Heard(studio.recording, 0.2, 0.4).Left, 0.5, 0.01);
+    }
+}
+
 TEST(SoundEvent, ComesBackFromItsFileAndRefusesDamagedOnes)
 {
     const auto event = MakeTone(0.01, {.Volume = 0.5f, .Loop = true});
