@@ -84,6 +84,11 @@ public:
         curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
         reply.Status = static_cast<int>(status);
         reply.Outcome = OutcomeOf(result, status);
+        if (result == CURLE_OK && !hasAllHeaders) // libcurl takes what breaks off there for whole
+        {
+            result = CURLE_PARTIAL_FILE;
+            reply.Outcome = HttpOutcome::ConnectionError;
+        }
         if (result == CURLE_OUT_OF_MEMORY) fault = HeadersTooLarge; // libcurl's word for a line that has no end
         if (result != CURLE_OK)
             reply.Error = place + ": " + (fault.empty() ? curl_easy_strerror(result) : fault);
@@ -144,7 +149,12 @@ private:
             fault = HeadersTooLarge;
             return false;
         }
-        if (line.starts_with("HTTP/")) reply.Headers.clear(); // the answer after a redirect
+        if (Trim(line).empty()) hasAllHeaders = true;
+        if (line.starts_with("HTTP/")) // the answer after a redirect
+        {
+            reply.Headers.clear();
+            hasAllHeaders = false;
+        }
         if (const std::size_t colon = line.find(':'); colon != std::string_view::npos)
             reply.Headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
         return true;
@@ -167,6 +177,7 @@ private:
     HttpReply reply;
     std::string fault; // why the answer was refused
     std::size_t headerSize = 0;
+    bool hasAllHeaders = false; // an empty line ends them
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, &curl_slist_free_all};
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy{curl_easy_init(), &curl_easy_cleanup};
 };

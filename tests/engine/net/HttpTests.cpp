@@ -75,6 +75,10 @@ private:
         };
         if (path == "/hello") return reply("200 OK", "X-Said: yes\r\n", "hello");
         if (path == "/echo") return reply("200 OK", "", request);
+        if (path == "/torn") return "HTTP/1.1 200 OK\r\nContent-Le";
+        if (path == "/half") return "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhello";
+        if (path == "/pieces")
+            return "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nhello\r\n0\r\nX-Sum: 1\r\n\r\n";
         if (path == "/bomb") return reply("200 OK", "Content-Encoding: gzip\r\n", ToGZip(std::string(5 << 20, 'x')));
         if (path == "/headers") return reply("200 OK", "X: " + std::string(70'000, 'x') + "\r\n", "");
         if (path == "/header") return reply("200 OK", "X: " + std::string(200'000, 'x') + "\r\n", "");
@@ -121,6 +125,9 @@ TEST(HttpClient, TellsHowAnExchangeEnded)
         std::string_view Body;
     } cases[] = {
         {"fetched", {server.Address("/hello")}, HttpOutcome::Success, 200, "hello"},
+        {"in pieces, with a header behind them", {server.Address("/pieces")}, HttpOutcome::Success, 200, "hello"},
+        {"half a body", {server.Address("/half")}, HttpOutcome::ConnectionError, 200, "hello"},
+        {"half the headers", {server.Address("/torn")}, HttpOutcome::ConnectionError, 200, ""},
         {"no such page", {server.Address("/none?key=secret")}, HttpOutcome::ProtocolError, 404, ""},
         {"five redirects", {server.Address("/hop/5")}, HttpOutcome::Success, 200, "hello"},
         {"six redirects", {server.Address("/hop/6")}, HttpOutcome::DataError, 302, ""},
