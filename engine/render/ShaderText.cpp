@@ -1,6 +1,7 @@
 #include "engine/render/ShaderText.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Text.h"
 
 #include <algorithm>
 #include <charconv>
@@ -100,7 +101,9 @@ private:
 
     void BeginPass()
     {
-        const int number = static_cast<int>(Number());
+        const std::string word = Word("a number");
+        const std::optional<int> number = ParseNumber<int>(word);
+        if (!number) Fail(fmt::format("\"{}\" is no whole number", word));
         if (result.IsSurface)
         {
             result.IsSurface = false;
@@ -108,7 +111,7 @@ private:
             result.Passes.clear();
         }
         ShaderText::Pass& pass = result.Passes.emplace_back();
-        pass.Number = number;
+        pass.Number = *number;
         pass.State = {.Cull = DrawState::Culling::None, .TestsDepth = false, .WritesDepth = false};
         pass.Code = common;
         while (std::ranges::count(pass.Code, '\n') < lineNumber - 1)
