@@ -211,9 +211,9 @@ void Graphics::DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst)
     if (!kept) return;
 
     const CameraView view = camera.ViewFor(picture.Width(), picture.Height());
-    const int culled = Gather(camera, view, list);
     PassList passes(camera, view);
     AskFeatures(passes);
+    const int culled = Gather(camera, view, list); // last of all: nothing of it may go before it is drawn
 
     view.TellShaders();
     shadows->TellShaders(*Settings);
@@ -352,18 +352,20 @@ void Graphics::DrawPass(BuiltInShader which, int pass, int vertices)
 bool Graphics::DrawNow(Camera& camera, RenderTexture& target)
 {
     if (!GlDevice::Find()) return true;
+    const IVec2 size = IVec2(target.Width(), target.Height()) * 2;
+    std::shared_ptr<RenderTexture> picture;
     try
     {
         target.Allocate();
+        picture = TakePicture(size, {});
+        picture->Allocate();
     }
     catch (const Error&)
     {
         return false;
     }
-    const IVec2 size = IVec2(target.Width(), target.Height()) * 2;
     BeginPictures();
     TellScreenSize(size, size);
-    const std::shared_ptr<RenderTexture> picture = TakePicture(size, {});
     DrawCamera(camera, *picture, true);
     Finish(picture, &target);
     return true;

@@ -185,6 +185,8 @@ TEST_F(DrawingTests, APictureOutsideTheFrameKeepsItsOpacity)
 
     RenderTexture impossible("Colours in depths", 64, 64, TextureFormat::Depth);
     EXPECT_FALSE(page.stage.camera.RenderNow(impossible));
+    RenderTexture wide("Too wide to be drawn at twice its size", 9000, 1);
+    EXPECT_FALSE(page.stage.camera.RenderNow(wide));
 }
 
 TEST_F(DrawingTests, ARendererMayHaveAMaterialOfItsOwn)
@@ -254,6 +256,51 @@ TEST_F(DrawingTests, FeaturesAddPassesOnlyWhereTheyHaveSomethingToShow)
     page.ball->GetTransform().SetPosition({0, 0, -30});
     page.Draw(true);
     EXPECT_EQ(page.glow->Passes, 2);
+}
+
+TEST_F(DrawingTests, WhatFeaturesChangeIsDrawnAsItIsThen)
+{
+    struct Painter : RenderFeature
+    {
+        std::function<void()> Paint;
+
+        void AddPasses(PassList&) override { Paint(); }
+    };
+
+    Gallery::Stage stage;
+    SceneObject& wall = stage.AddMesh("Wall", nullptr);
+    const auto build = [&](Color32 color) {
+        wall.Get<MeshFilter>()->Mesh = Gallery::MakeBoxes("Box", {{{-2, -2, 0}, {4, 4, 1}, Gallery::Plain(color)}});
+        wall.Get<MeshRenderer>()->Materials = {
+            std::make_shared<Material>("Paint", Graphics::Current().Shader(BuiltInShader::Unlit))};
+    };
+    build({255, 0, 0});
+    stage.LookAt({0, 0, -5}, {});
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(255, 0, 0));
+    const auto painter = std::make_shared<Painter>();
+    painter->Paint = [&] { build({0, 255, 0}); }; // the old mesh and material go
+    Graphics::Current().Settings->Features.push_back(painter);
+    EXPECT_EQ(stage.Draw().At(50, 50), Color32(0, 255, 0));
+}
+
+TEST(ShaderText, DamagedLinesAreToldByTheirNumber)
+{
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"\n#pragma", "Line 2: a word is missing."},
+        {"#pragma glow", "Line 1: \"glow\" is not known here."},
+        {"#pragma color _Sky #12345", "Line 1: \"#12345\" is no colour such as #ff8800."},
+        {"#pragma pass nan", "Line 1: \"nan\" is no whole number."},
+    };
+    for (const auto& [text, fault] : cases)
+        try
+        {
+            const Shader shader("Damaged", text);
+            ADD_FAILURE() << text;
+        }
+        catch (const InvalidDataError& error)
+        {
+            EXPECT_EQ(error.Sentence(), fault);
+        }
 }
 
 TEST_F(DrawingTests, TransparentThingsLieByLayerThenOrderThenDistance)
