@@ -60,11 +60,11 @@ void FlowGraphOwner::Move()
     constexpr int mostTransitions = 100;
     for (int transitions = 0; state; transitions++)
     {
-        StartActions();
+        if (transitions > mostTransitions)
+            throw InvalidOperationError(fmt::format("The flow graph of \"{}\" runs in a circle.", Name()));
+        if (!StartActions()) continue;
         const FlowTransition* open = FindOpenTransition();
         if (!open) break;
-        if (transitions == mostTransitions)
-            throw InvalidOperationError(fmt::format("The flow graph of \"{}\" runs in a circle.", Name()));
         Enter(&FindState(open->To));
     }
     if (state && state->Transitions.empty() && HaveActionsEnded())
@@ -77,23 +77,28 @@ void FlowGraphOwner::Enter(FlowState* next)
 {
     FlowState* const left = std::exchange(state, next);
     stateTime = 0;
+    visits++;
     if (left)
         for (const auto& action : left->Actions)
             if (std::exchange(action->phase, FlowAction::Phase::Waiting) == FlowAction::Phase::Running)
                 LogErrors([&] { action->OnStop(true); }, this);
 }
 
-void FlowGraphOwner::StartActions()
+/// False when one of them has left the state or entered it anew.
+bool FlowGraphOwner::StartActions()
 {
+    const int visit = visits;
     for (const auto& action : state->Actions)
     {
         if (action->phase == FlowAction::Phase::Waiting)
         {
             action->phase = FlowAction::Phase::Running;
             action->OnStart();
+            if (visit != visits) return false;
         }
-        if (state->InOrder && !action->IsOver()) return;
+        if (state->InOrder && !action->IsOver()) break;
     }
+    return true;
 }
 
 bool FlowGraphOwner::HaveActionsEnded() const

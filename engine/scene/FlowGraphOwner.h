@@ -40,7 +40,7 @@ private:
     void CopyGraph();
     void Move();
     void Enter(FlowState* next);
-    void StartActions();
+    bool StartActions();
     bool HaveActionsEnded() const;
     const FlowTransition* FindOpenTransition() const;
     FlowState& FindState(const std::string& name);
@@ -50,6 +50,7 @@ private:
     std::vector<FlowState> states; // the owner's own copy
     FlowState* state = nullptr;    // none while it doesn't run
     double stateTime = 0;
+    int visits = 0; // counts the states that were entered
 
     BOOST_DESCRIBE_CLASS(FlowGraphOwner, (Component), (Graph), (), ())
 };

@@ -87,6 +87,22 @@ private:
     BOOST_DESCRIBE_CLASS(IsSet, (FlowCondition), (Flag), (), ())
 };
 
+/// The first time it starts the whole graph anew.
+class StartAgain : public FlowAction
+{
+public:
+    void OnStart() override
+    {
+        if (!std::exchange(hasStarted, true)) return Owner().StartBehaviour();
+        End();
+    }
+
+private:
+    bool hasStarted = false;
+
+    BOOST_DESCRIBE_CLASS(StartAgain, (FlowAction), (), (), ())
+};
+
 class FlowGraphTests : public testing::Test
 {
 protected:
@@ -96,6 +112,7 @@ protected:
         types.Add<Say>();
         types.Add<WaitForTouch>();
         types.Add<IsSet>();
+        types.Add<StartAgain>();
     }
 
     FlowGraphOwner& Play(std::string_view graph)
@@ -145,6 +162,11 @@ TEST_F(FlowGraphTests, AConditionInterruptsWhatStillRuns)
     Destroy(owner);
     application.Step(0.02);
     EXPECT_EQ(stage.Said, "(interrupted)");
+}
+
+TEST_F(FlowGraphTests, AnActionThatStartsTheGraphAnewIsTheLastOfItsState)
+{
+    EXPECT_EQ(Advance(Play("Again")), "first first second (success)");
 }
 
 TEST_F(FlowGraphTests, ACircleEndsWithAnError)
