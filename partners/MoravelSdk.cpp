@@ -436,7 +436,7 @@ void MoravelSdk::ShowDebugMenu()
 
 void MoravelSdk::Keep()
 {
-    WriteState(PartnersFile("Moravel.json"), state);
+    LogErrors([this] { WriteState(PartnersFile("Moravel.json"), state); });
 }
 
 } // namespace Partners

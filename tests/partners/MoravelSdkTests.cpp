@@ -177,6 +177,22 @@ TEST(MoravelSdk, KeepsWhatThePlayerDecidedAndReportsNothingWithoutConsent)
     EXPECT_FALSE(MoravelSdk::Current().HasConsent());
 }
 
+TEST(MoravelSdk, GoesOnWhenItsFolderCannotBeWritten)
+{
+    Application application;
+    MoravelSdk& sdk = StartSdk(application);
+    WriteFile(application.DataFolder() / "partners", "in the way");
+    const LogCapture log;
+    sdk.EnablePremium();
+    EXPECT_TRUE(sdk.IsPremium());
+    EXPECT_FALSE(sdk.ShowRatePopup());
+    EXPECT_TRUE(SystemDialogs::Current().Press("Later"));
+    sdk.RevokeConsent();
+    EXPECT_FALSE(sdk.HasConsent());
+    EXPECT_TRUE(SystemDialogs::Current().Press("Refuse"));
+    EXPECT_TRUE(log.Contains("Moravel.json can't be written"));
+}
+
 TEST(MoravelSdk, SetsDamagedFilesAsideAndBeginsAnewWhenTheReportsGrowTooLong)
 {
     const TemporaryFolder data;
