@@ -82,8 +82,9 @@ bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
     for (const JsonError& fault : faults)
         Log::Error(fmt::format("Save load error at path '{}': {}", fault.Path(), fault.Message()));
 
-    // The next save would write down for good what got lost here.
-    if (recoverable && !(isWhole && faults.empty())) recoverable->Distrust();
+    // The next save would write down for good what got lost here, or what only a later version knows.
+    const bool isFromLater = SaveVersion::Parse(object.Version) > SaveVersion::Parse(Application::Current().Version());
+    if (recoverable && !(isWhole && faults.empty() && !isFromLater)) recoverable->Distrust();
     return true;
 }
 

@@ -214,6 +214,19 @@ TEST_F(Persistence, OldSavesAreBroughtUpToTheRunningVersion)
     EXPECT_TRUE(log.Contains("Migration error KV.Skarnhold.Persistence.Migrations.Migration_1_0_3: "));
 }
 
+TEST_F(Persistence, WhatOnlyALaterVersionKnowsIsKept)
+{
+    const std::string later = R"({"Inventory":{"Items":{"1":5}},"Airships":[1,2]})";
+    Put("", later, "1.3.0");
+    Game game(folder.Path());
+    game.Persistence().Load();
+    EXPECT_EQ(game.Amount(1), 5);
+    game.Persistence().Save();
+    game.Persistence().Save();
+    game.Files().CompletePendingWrites();
+    EXPECT_EQ(Record(".corrupt"), later);
+}
+
 TEST(Migrations, ChangeWhatTheyAreForAndNothingElse)
 {
     const Migration_1_0_3 first;
