@@ -13,7 +13,13 @@ namespace Durabel
 
 FolderLock::FolderLock(const std::filesystem::path& folder)
 {
-    create_directories(folder);
+    std::error_code failure;
+    create_directories(folder, failure);
+    if (failure)
+        throw Engine::InvalidOperationError(fmt::format(
+            "The game can't make the folder for its saves, {}: {}. Start it with a folder that it may write "
+            "to: --data=FOLDER.",
+            folder.string(), failure.message()));
     // Programs that this one starts, such as a browser, must not inherit the lock and keep it.
     descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0 || flock(descriptor, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;

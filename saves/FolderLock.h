@@ -9,7 +9,7 @@ namespace Durabel
 class FolderLock
 {
 public:
-    /// Makes the folder where it is missing. Throws InvalidOperationError when another program has it.
+    /// Makes the folder where it is missing. Throws InvalidOperationError when that fails, or another program has it.
     explicit FolderLock(const std::filesystem::path& folder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;

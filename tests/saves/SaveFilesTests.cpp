@@ -243,6 +243,22 @@ TEST_F(SaveFiles, AFolderBelongsToOneProgram)
     const JsonSaveHandler next(application.DataFolder());
 }
 
+TEST_F(SaveFiles, AFolderThatCannotBeMadeIsToldInASentence)
+{
+    WriteFile(application.DataFolder() / "file", "");
+    for (const path& folder : {application.DataFolder() / "file", application.DataFolder() / "file" / "below"})
+        try
+        {
+            const JsonSaveHandler impossible(folder);
+            ADD_FAILURE() << folder;
+        }
+        catch (const InvalidOperationError& error)
+        {
+            EXPECT_TRUE(error.Sentence().contains(folder.string() + ": Not a directory.")) << error.Sentence();
+            EXPECT_TRUE(error.Sentence().contains("--data=")) << error.Sentence();
+        }
+}
+
 TEST(XorEncryption, CombinesUnitsWithTheKey)
 {
     const std::string_view texts[] = {"", "{", R"({"Data":"{\"Level\":7}"})", "Jürgen 777%%%", "地雷 💥 and then 7%💥"};
