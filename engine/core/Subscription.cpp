@@ -1,5 +1,7 @@
 #include "engine/core/Subscription.h"
 
+#include "engine/core/Log.h"
+
 namespace Engine
 {
 
@@ -12,7 +14,7 @@ public:
 
     void Remove() noexcept override
     {
-        if (auto call = std::exchange(end, nullptr)) call();
+        if (auto call = std::exchange(end, nullptr)) LogErrors(std::ref(call));
     }
 
 private:

@@ -35,7 +35,7 @@ public:
 
     explicit Subscription(Registration& registration) : registration(&registration) { registration.Hold(); }
 
-    /// Calls `end` once, when it goes or is reset.
+    /// Calls `end` once, when it goes or is reset. What that throws is logged.
     explicit Subscription(std::move_only_function<void()> end);
 
     Subscription(Subscription&& other) noexcept : registration(std::exchange(other.registration, nullptr)) {}

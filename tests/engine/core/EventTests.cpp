@@ -52,6 +52,15 @@ TEST(Event, AnErrorReachesTheCallerOrTheLog)
     EXPECT_TRUE(log.Contains("Shop observer failed: No money."));
 }
 
+TEST(Subscription, LogsWhatItsEndThrows)
+{
+    const LogCapture log;
+    Subscription lock([] { throw InvalidOperationError("The key is bent."); });
+    lock.Reset();
+    EXPECT_FALSE(lock);
+    EXPECT_TRUE(log.Contains("The key is bent."));
+}
+
 struct Named
 {
     virtual ~Named() = default;
