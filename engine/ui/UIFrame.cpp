@@ -124,7 +124,8 @@ Task<> UIFrame::Run(Operation operation)
 
 void UIFrame::UpdateInteractable()
 {
-    isInteractable.Set(!isRunning && waiting.empty() && !IsBlocked());
+    isInteractable.SetEach("A listener to the windows' readiness failed: {0}",
+                           !isRunning && waiting.empty() && !IsBlocked());
 }
 
 Subscription UIFrame::BlockInteraction()

@@ -256,6 +256,17 @@ TEST_F(UIFrameTest, NothingLocksItForEver)
     EXPECT_TRUE(lifetime.IsCancelled());
 }
 
+TEST_F(UIFrameTest, AListenerThatFailsLocksNothing)
+{
+    LogCapture log;
+    const Subscription bad = frame.IsInteractable.Subscribe([] { throw InvalidOperationError("No lamp."); });
+    const Task<> shop = Show<Shop>("s"), hangar = Show<Hangar>("h");
+    EXPECT_TRUE(shop.IsDone() && hangar.IsDone());
+    (void)frame.BlockInteraction();
+    EXPECT_EQ(Describe(), "Shop Hangar! ");
+    EXPECT_TRUE(log.Contains("No lamp."));
+}
+
 TEST_F(UIFrameTest, NoTouchFallsThroughToWhatLiesBelow)
 {
     SceneObject& battle = Scenes::Current().Active().Create("Battle");
