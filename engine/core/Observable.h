@@ -48,8 +48,7 @@ public:
     {
         if (hasValue && IsSameValue(value, next)) return;
         Set(std::move(next), false);
-        const auto keep = shared_from_this();
-        changed.RaiseEach(failure);
+        NotifyEach(failure);
     }
 
     void Clear()
@@ -65,6 +64,12 @@ public:
         if (!changed.HasSubscribers()) return;
         const auto keep = shared_from_this();
         changed.Raise();
+    }
+
+    void NotifyEach(std::string_view failure)
+    {
+        const auto keep = shared_from_this();
+        changed.RaiseEach(failure);
     }
 
     template <class Changed, class Cleared>
@@ -179,6 +184,9 @@ public:
 
     /// Tells everybody the present state, changed or not.
     void Notify() { Shared()->Notify(); }
+
+    /// The same in the way of SetEach.
+    void NotifyEach(std::string_view failure) { Shared()->NotifyEach(failure); }
 
     /// Back to "no value".
     void Clear() { Shared()->Clear(); }

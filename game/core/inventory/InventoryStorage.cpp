@@ -12,6 +12,8 @@ namespace KV
 namespace
 {
 
+constexpr std::string_view ListenerFailed = "A listener to the player's items failed: {0}";
+
 void ValidateAmount(int amount)
 {
     if (amount < 0) throw ArgumentOutOfRangeError("amount", std::to_string(amount));
@@ -147,8 +149,10 @@ void InventoryStorage::Publish(ItemData& item, int before, int delta, std::strin
         ItemQuantityChanged.Raise({item.Type, before, delta, source});
         return;
     }
-    notifications.Tell(
-        [this, &item, before, delta, source = std::string(source)] { Publish(item, before, delta, source); });
+    notifications.Tell([this, &item, before, delta, source = std::string(source)] {
+        item.Quantity.NotifyEach(ListenerFailed);
+        ItemQuantityChanged.RaiseEach(ListenerFailed, {item.Type, before, delta, source});
+    });
 }
 
 void InventoryStorage::Load(const SaveData& data)

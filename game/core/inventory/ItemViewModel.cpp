@@ -56,7 +56,9 @@ void ItemViewModel::ReleaseQuantity(int amount)
 
 void ItemViewModel::UpdateQuantity()
 {
-    Quantity.Set(static_cast<int>(std::max<std::int64_t>(0, Data.Quantity.Value() - pendingQuantity)));
+    // A reservation ends with its owner, perhaps while an error passes through.
+    Quantity.SetEach("A view of the player's items failed: {0}",
+                     static_cast<int>(std::max<std::int64_t>(0, Data.Quantity.Value() - pendingQuantity)));
 }
 
 std::shared_ptr<ItemViewModel> ItemViewModelFactory::Create(ItemType type)

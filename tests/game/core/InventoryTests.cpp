@@ -98,13 +98,15 @@ TEST(Inventory, HoldsNotificationsBackUntilTheOutermostScopeEnds)
     LogCapture log;
     const Subscription bad = purse.Storage.ItemQuantityChanged.Subscribe(
         [](const ItemQuantityChange&) { throw InvalidOperationError("A listener failed."); });
+    const Subscription badView =
+        purse.Storage.GetItemData(Hard).Quantity.Subscribe([] { throw InvalidOperationError("A view failed."); });
     {
         const NotificationDeferral deferral = purse.Storage.DeferNotifications();
         purse.Storage.Add(Hard, 1, "c");
         purse.Storage.Add(Hard, 1, "d");
     }
     EXPECT_TRUE(purse.Story.ends_with("HardCurrency 10+1 HardCurrency 11+1 "));
-    EXPECT_TRUE(log.Contains("A listener failed."));
+    EXPECT_TRUE(log.Contains("A listener failed.") && log.Contains("A view failed."));
 }
 
 TEST(Inventory, ReadsSavedQuantitiesAndFallsBackToInitialOnes)
@@ -140,9 +142,14 @@ TEST(Inventory, ShowsGrantedItemsAsTheirIconsLand)
     more->Dispose();
     flying->Dispose();
     EXPECT_EQ(item->Quantity.Value(), 130);
-    item->Disable();
 
     const LogCapture log;
+    const Subscription badView = item->Quantity.Subscribe([] { throw InvalidOperationError("A view failed."); });
+    item->ReserveQuantity(7).reset();
+    EXPECT_EQ(item->Quantity.Value(), 130);
+    EXPECT_TRUE(log.Contains("A view failed."));
+    item->Disable();
+
     item->ReserveQuantity(-5);
     EXPECT_TRUE(log.Contains("A negative SoftCurrency quantity of -5 cannot be reserved."));
 }
