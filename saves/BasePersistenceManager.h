@@ -30,9 +30,11 @@ public:
         store.Migrations = std::move(migrations);
     }
 
-    /// Always ends with a record: the newest that can be used, or a fresh one.
+    /// Always ends with a record: the newest that can be used, or a fresh one. Until then nobody can save, because the
+    /// participants that wait for their turn would overrule it.
     void Load()
     {
+        isLoaded = false;
         saveData = T();
         store.Load(&saveData);
         for (ISavable<T>* savable : savables)
@@ -40,7 +42,7 @@ public:
         isLoaded = true;
     }
 
-    /// Refused before the first Load, which would replace the player's progress by nothing.
+    /// Refused before the end of a Load, which would replace the player's progress by nothing.
     void Save()
     {
         if (!isLoaded)

@@ -136,6 +136,36 @@ TEST_F(Persistence, NothingIsSavedBeforeTheLoadOrAfterTheDeletion)
     EXPECT_FALSE(exists(File("")) || exists(File(".bak")));
 }
 
+TEST_F(Persistence, NobodySavesWhatIsHalfLoaded)
+{
+    /// Shows a loaded value to somebody who saves at once.
+    struct Hasty : ISavable
+    {
+        explicit Hasty(PersistenceManager& persistence) : persistence(persistence) {}
+
+        void Load(const SaveData&) override { persistence.Save(); }
+
+        void Save(SaveData&) override {}
+
+        PersistenceManager& persistence;
+    };
+
+    Put("", R"({"Inventory":{"Items":{"1":5}}})");
+    Game game(folder.Path());
+    Hasty hasty(game.Persistence());
+    Purse later;
+    game.Persistence().Register(hasty);
+    game.Persistence().Register(later);
+    const LogCapture log;
+    for (int load = 0; load < 2; load++)
+    {
+        game.Persistence().Load();
+        EXPECT_EQ(later.Inventory.Items.At(std::uint8_t(1)), 5);
+        later.Inventory.Items[1] = 9;
+    }
+    EXPECT_TRUE(game.Persistence().IsLoaded());
+}
+
 TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
 {
     const std::string whole = R"({"Inventory":{"Items":{"1":5}}})";
