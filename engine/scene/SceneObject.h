@@ -53,6 +53,9 @@ public:
     /// Throws the object's own switch. All callbacks that follow come inside the call.
     void SetActive(bool value);
 
+    /// Somebody has destroyed it, and it goes at the end of this frame's logic.
+    bool IsDoomed() const { return isDoomed; }
+
     int Layer() const { return layer; }
 
     /// 0 to 31. Children keep theirs.

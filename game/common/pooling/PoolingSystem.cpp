@@ -39,7 +39,7 @@ struct PoolingSystem::Entry
         {
             PoolableBehaviour* instance = Available.back().Get();
             Available.pop_back();
-            if (!instance) continue;
+            if (!instance || instance->Object().IsDoomed()) continue;
             instance->isIdle = false;
             return instance;
         }
@@ -55,6 +55,7 @@ struct PoolingSystem::State
     Engine::Scene RootScene;
     Ref<SceneObject> PersistentRoot;
     std::unordered_map<Engine::Scene, Ref<SceneObject>> SceneRoots;
+    Subscription SceneUnloaded = Scenes::Current().Unloaded.Subscribe(&PoolingSystem::ReleaseScene);
 
     Entry* Find(int templateId)
     {

@@ -46,7 +46,7 @@ public:
     /// Before a scene is unloaded: saves what stands at its top and belongs to a lasting pool.
     static void PushAllRoots(const Scene& scene);
 
-    /// After that: forgets the pools that were preloaded for the scene.
+    /// Forgets the pools that were preloaded for the scene. The end of a scene does so by itself.
     static void ReleaseScene(const Scene& scene);
 
     /// Destroys what lies in the pool. What is in use can still be pushed.

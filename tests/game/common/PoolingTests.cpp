@@ -95,6 +95,17 @@ TEST_F(Pooling, CallbacksMayPushToo)
     EXPECT_EQ(PoolingSystem::Pool(model), a);
 }
 
+TEST_F(Pooling, NobodyGetsAnInstanceThatIsAboutToGo)
+{
+    const Ref<Shell> a = PoolingSystem::Pool(model), b = PoolingSystem::Pool(model, {.Parent = &a->Object()});
+    b->PushToPool();
+    a->PushToPool();
+    Destroy(a->Object());
+    const Ref<Shell> c = PoolingSystem::Pool(model), d = PoolingSystem::Pool(model);
+    application.Step(0.1);
+    EXPECT_TRUE(c && d);
+}
+
 TEST_F(Pooling, AnInstanceGoesWhereItIsWanted)
 {
     const Scene level = scenes.Create("Canyon");
@@ -167,7 +178,6 @@ TEST_F(Pooling, LastingInstancesSurviveTheirLevel)
     PoolingSystem::PushAllRoots(level);
     (void)scenes.Unload(level);
     application.Step(0.1);
-    PoolingSystem::ReleaseScene(level);
     EXPECT_TRUE(top);
     EXPECT_FALSE(nested || bound);
     EXPECT_EQ(PoolingSystem::Pool(model), top);
