@@ -2,8 +2,11 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/core/ClassName.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Errors.h"
 
+#include <fmt/format.h>
 #include <ranges>
 
 namespace KV
@@ -20,6 +23,7 @@ UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info
 {
     if (UIView* const known = frame.Find(type)) return *known;
     const Ref<UIView> made = factory.Create(type);
+    if (!made) throw InvalidOperationError(fmt::format("The view {} has no file.", ShortClassName(type)));
     frame.Register(*made);
     return *made;
 }

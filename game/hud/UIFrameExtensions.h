@@ -10,7 +10,8 @@ namespace KV
 /// The window in charge of the screen while popups lie on it; null when there is none.
 UIView* GetBaseWindow(const UIFrame& frame);
 
-/// The registered view of this class; the first time, it is made and registered.
+/// The registered view of this class; the first time, it is made and registered. InvalidOperationError when it has no
+/// file.
 UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info& type);
 
 template <class T>

@@ -100,6 +100,19 @@ TEST_F(Views, AreMadeFromTheFileOfTheirClass)
     EXPECT_EQ(Scenes::Current().Active().Roots().size(), roots);
 }
 
+TEST_F(Views, OneWithoutAFileSaysSoWhenItIsOpened)
+{
+    try
+    {
+        FindOrCreate<Missing>(frame, factory);
+        FAIL();
+    }
+    catch (const InvalidOperationError& error)
+    {
+        EXPECT_EQ(error.Sentence(), "The view Missing has no file.");
+    }
+}
+
 TEST_F(Views, TheWindowUnderThePopupsIsTheBase)
 {
     EXPECT_EQ(GetBaseWindow(frame), nullptr);
