@@ -73,14 +73,14 @@ Task<> LevelLoader::UnloadAsync()
 {
     Scenes& scenes = Scenes::Current();
     if (scenes.Active() != mainScene) scenes.SetActive(mainScene);
-    if (scene.IsLoaded())
+    const Scene leaving = scene;
+    if (leaving.IsLoaded())
     {
-        SceneUnloading.Raise(scene);
-        PoolingSystem::PushAllRoots(scene);
-        co_await scenes.Unload(scene);
-        PoolingSystem::ReleaseScene(scene);
+        SceneUnloading.Raise(leaving);
+        PoolingSystem::PushAllRoots(leaving);
     }
-    scene = {};
+    if (leaving.IsValid()) co_await scenes.Unload(leaving);
+    if (scene == leaving) scene = {}; // else the next one has begun to load
 }
 
 } // namespace KV::Skarnhold

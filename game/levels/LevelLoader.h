@@ -35,7 +35,7 @@ public:
 
     bool IsLoading() const { return isLoading; }
 
-    /// True when there is no level any more.
+    /// True when the level of this moment is gone. One that is still being loaded ends, too.
     Task<bool> TryUnloadCurrentLevelAsync();
 
 private:

@@ -145,6 +145,26 @@ TEST(Game, LoadsALevelAfterOneThatWasTakenAwayMeanwhile)
     }
 }
 
+TEST(Game, LeavesNothingOfALevelThatIsUnloadedWhileItComes)
+{
+    for (const double moment : {0.0, 0.05, 0.1})
+    {
+        PlayedGame game;
+        game.BeginAndLoad();
+        auto& loader = game.Get<LevelLoader>();
+        const ResolvedLevelSetup setup = game.Get<ILevelSetupProvider>().ResolveLevelSetup();
+        game.application.Finish(loader.TryUnloadCurrentLevelAsync());
+        const std::size_t scenes = Scenes::Current().All().size();
+
+        const Task<bool> loading = loader.TryLoadLevelAsync(setup);
+        game.Play(moment);
+        EXPECT_TRUE(game.application.Finish(loader.TryUnloadCurrentLevelAsync()));
+        EXPECT_FALSE(game.application.Finish(loading));
+        EXPECT_EQ(Scenes::Current().All().size(), scenes) << "after " << moment << " s";
+        EXPECT_TRUE(game.application.Finish(loader.TryLoadLevelAsync(setup)));
+    }
+}
+
 /// What plays by itself begins anew when it wakes.
 void StopMotions(const Scene& scene)
 {
