@@ -247,14 +247,15 @@ std::optional<Touch> SweepShape(const Placed& target, const Placed& moving, Vec3
 {
     if (const btSphereShape* ball = AsBall(moving.Shape))
         return SweepBall(target, FromBullet(moving.Pose.getOrigin()), ball->getRadius(), way, reach);
-    const auto& shape = static_cast<const btConvexShape&>(*moving.Shape);
-    if (const btSphereShape* ball = AsBall(target.Shape))
+    if (AsMesh(moving.Shape) && AsMesh(target.Shape)) return {};
+    if (AsMesh(moving.Shape) || AsBall(target.Shape))
     {
-        // The other way round: the ball comes to the shape.
-        auto touch = SweepBall(moving, FromBullet(target.Pose.getOrigin()), ball->getRadius(), -way, reach);
+        // The other way round: the target comes to the shape.
+        auto touch = SweepShape(moving, target, -way, reach);
         if (touch) touch->Point += way * touch->Share, touch->Normal = -touch->Normal;
         return touch;
     }
+    const auto& shape = static_cast<const btConvexShape&>(*moving.Shape);
     if (const MeshShape* mesh = AsMesh(target.Shape))
     {
         const Vec3 localWay = FromBullet(ToBullet(way) * target.Pose.getBasis());

@@ -22,7 +22,7 @@ struct Placed
 std::optional<Touch> CastRay(const Placed& target, Vec3 from, Vec3 way, float reach);
 std::optional<Touch> SweepBall(const Placed& target, Vec3 center, float radius, Vec3 way, float reach);
 
-/// `moving` is a ball, a box or a hull.
+/// Two meshes never meet.
 std::optional<Touch> SweepShape(const Placed& target, const Placed& moving, Vec3 way, float reach);
 
 /// The point itself when it lies inside; for meshes the nearest one on the surface.

@@ -185,6 +185,27 @@ TEST(MeshGround, HasNoWayOutUnlessItCountsAsItsHull)
     }
 }
 
+TEST(MeshGround, MeetsWhatIsNoMeshWhenItMovesItself)
+{
+    TestWorld world;
+    MeshCollider& lift = world.Make({0, 0, 0}).Add<MeshCollider>();
+    lift.SetMesh(Columns(4, 0.5f, [](int, int) { return 2; })); // 1 high
+    RigidBody& body = lift.Object().Add<RigidBody>();
+    body.SetKinematic(true);
+    const Collider& box = world.MakeBox({0.5f, 2.5f, 1}, {0.4f, 1, 0.4f});
+    const Collider& ball = *world.Drop({1.5f, 4.5f, 1}, true, 1).Get<Collider>();
+    world.Make({0, 3, 0}).Add<MeshCollider>().SetMesh(lift.GetMesh());
+    std::vector<Hit> hits;
+    body.SweepAll({0, 1, 0}, 10, {}, hits);
+    ASSERT_EQ(hits.size(), 2u);
+    EXPECT_EQ(hits[0].Collider.Get(), &box);
+    EXPECT_EQ(hits[1].Collider.Get(), &ball);
+    EXPECT_NEAR(hits[0].Distance, 1, 1e-3f);
+    EXPECT_NEAR(hits[1].Distance, 3, 1e-3f);
+    EXPECT_NEAR(hits[0].Normal.y, -1, 1e-3f);
+    EXPECT_NEAR(hits[1].Point.y, 4, 1e-3f);
+}
+
 TEST(MeshGround, IsSweptAsASlowSearchFindsIt)
 {
     TestWorld ground;
