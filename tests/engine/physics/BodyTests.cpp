@@ -154,18 +154,21 @@ TEST(Bodies, RefuseWhatWouldSpoilTheWorld)
     }
 }
 
-/// The solver would hand on what no number holds.
-TEST(Bodies, AreNeverFasterThanTheWorldIsWide)
+TEST(Bodies, NeverLeaveTheWorldHoweverFastTheyAre)
 {
-    TestWorld world;
-    RigidBody& body = world.Drop({0, 0, 0}, true, 1);
-    RigidBody& hit = world.Drop({3, 0, 0}, true, 1);
-    body.SetVelocity({1e30f, 0, 0});
-    body.SetAngularVelocity({0, 1e30f, 0});
-    world.Run(600);
-    EXPECT_TRUE(IsFinite(body.Position()) && IsFinite(hit.Position()));
-    world.MakeBox({0, -1, 0}, {20, 2, 20});
-    EXPECT_TRUE(Physics::Current().RayCast({-5, 3, 0}, {0, -1, 0}));
+    for (const Vec3 velocity : {Vec3(0, -1e30f, 0), Vec3(0, 1e30f, 0)})
+    {
+        TestWorld world;
+        world.MakeBox({0, -1, 0}, {20, 2, 20});
+        RigidBody& body = world.Drop({0, 0.5f, 0}, false, 1);
+        RigidBody& hit = world.Drop({0, 1.5f, 0}, false, 1);
+        world.Run(0.1);
+        body.SetVelocity(velocity);
+        world.Run(300);
+        for (const RigidBody* each : {&body, &hit})
+            EXPECT_LT(Length(each->Position()), 2e6f);
+        EXPECT_TRUE(Physics::Current().RayCast({-5, 3, 0}, {0, -1, 0}));
+    }
 }
 
 TEST(Bodies, TakeCollidersAlongWhenTheTreeChanges)
