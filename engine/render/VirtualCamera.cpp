@@ -90,6 +90,7 @@ void VirtualCamera::Place(float share)
     const Transform* followed = Follow.Get();
     if (!followed) return;
     const Vec3 goal = followed->Position() + TurnOf(*followed, Axes) * Offset;
+    if (!IsFinite(goal)) return; // damping would never forget it
     state.Position = Lerp(state.Position, goal, share);
     GetTransform().SetPosition(state.Position);
 }
@@ -99,7 +100,7 @@ void VirtualCamera::Aim(float share)
     const Transform* seen = LookAt.Get();
     if (!seen) return;
     const Vec3 direction = seen->Position() - state.Position;
-    if (SquaredLength(direction) < 1e-8f) return;
+    if (SquaredLength(direction) < 1e-8f || !IsFinite(direction)) return;
     const float up = std::tan(ToRadians(std::clamp(state.Lens.FieldOfView, 1.f, 179.f)) / 2);
     const Vec2 place = ScreenPlace * 2.f - Vec2(1);
     const Quaternion goal = LookAlong(direction, {place.x * up * state.Aspect, place.y * up, 1});

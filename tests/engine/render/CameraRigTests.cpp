@@ -153,6 +153,20 @@ TEST_F(CameraRigTests, DampsOnlyWhatIsOnTheScreen)
     EXPECT_NEAR(Eye().x, 60, 0.2);
 }
 
+TEST_F(CameraRigTests, OutlivesATargetThatIsNowhereForAMoment)
+{
+    player.PlaceDamping = player.AimDamping = 0.5f;
+    Show(player);
+    StepAndTell();
+    tank.SetPosition({std::numeric_limits<float>::quiet_NaN(), 0, 0});
+    StepAndTell();
+    EXPECT_EQ(Eye(), Vec3(0, 0, -10));
+    tank.SetPosition({5, 0, 0});
+    StepAndTell(20);
+    EXPECT_NEAR(Distance(Eye(), {5, 0, -10}), 0, 0.01);
+    EXPECT_NEAR(brain.GetTransform().Forward().z, 1, 0.01);
+}
+
 TEST_F(CameraRigTests, KeepsItsTargetAtItsPlaceOnTheScreen)
 {
     struct Case
