@@ -96,7 +96,8 @@ void DebugPanelView::DrawPage(const std::string& name)
             }
     for (const std::string_view category : categories)
     {
-        if (!ImGui::CollapsingHeader(std::string(category).c_str(), ImGuiTreeNodeFlags_DefaultOpen)) continue;
+        const std::string header = std::string(category) + "##category"; // it may be empty
+        if (!ImGui::CollapsingHeader(header.c_str(), ImGuiTreeNodeFlags_DefaultOpen)) continue;
         for (DebugOption* option : options)
             if (option->Category() == category) DrawOption(*option);
     }

@@ -1,5 +1,6 @@
 #include "engine/debug/internal/Overlay.h"
 
+#include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/render/Graphics.h"
 
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <imgui.h>
 #include <imgui_impl_opengl3.h>
+#include <imgui_internal.h>
 #include <string_view>
 
 namespace Engine
@@ -147,7 +149,8 @@ void Overlay::DrawFrame()
     ImGui_ImplOpenGL3_NewFrame();
     ImGui::NewFrame();
     for (const auto& painter : auto(*painters)) // one may open or close another
-        painter->Paint();
+        LogErrors([&] { painter->Paint(); });
+    ImGui::ErrorCheckEndFrameRecover(nullptr); // closes what a painter that failed has left open
     ImGui::Render();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());

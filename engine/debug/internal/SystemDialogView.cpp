@@ -83,7 +83,8 @@ std::string DrawButtons(const std::vector<LocalizedString>& buttons)
     for (const LocalizedString& button : buttons)
     {
         if (isRow && &button != &buttons.front()) ImGui::SameLine();
-        if (ImGui::Button(button.ToText().c_str(), {width, ImGui::GetFontSize() * 2.2f})) pressed = button.Entry;
+        const std::string label = button.ToText() + "##" + button.Entry; // texts may be empty or alike
+        if (ImGui::Button(label.c_str(), {width, ImGui::GetFontSize() * 2.2f})) pressed = button.Entry;
     }
     ImGui::PopStyleColor();
     return pressed;

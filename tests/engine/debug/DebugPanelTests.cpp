@@ -272,6 +272,22 @@ TEST(SystemDialogs, AreAnsweredWithOneTap)
     EXPECT_TRUE(next.IsDone());
 }
 
+TEST(SystemDialogs, AreDrawnWhateverTheirOwnersAndTextsAre)
+{
+    Application application({{"display", "offscreen"}});
+    const LogCapture log;
+    SystemDialogs::Current().ShowBanner({}, []() -> float { throw InvalidOperationError("There is no banner."); });
+    for (int i = 0; i < 2; i++)
+        application.Step(0.02);
+    EXPECT_EQ(log.Entries().size(), 2u);
+
+    SystemDialogs::Current().HideBanner();
+    const Task<std::string> untranslated = SystemDialogs::Current().Show({.Buttons = {LocalizedString()}});
+    application.Step(0.02);
+    EXPECT_EQ(log.Entries().size(), 2u);
+    EXPECT_TRUE(SystemDialogs::Current().Press(""));
+}
+
 TEST(SystemDialogs, EndWithTheProgramWhateverTheirWaitersDoThen)
 {
     Application application;
