@@ -1,6 +1,7 @@
 #include "saves/FolderLock.h"
 
 #include "engine/core/Errors.h"
+#include "engine/host/Folders.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -13,13 +14,7 @@ namespace Durabel
 
 FolderLock::FolderLock(const std::filesystem::path& folder)
 {
-    std::error_code failure;
-    create_directories(folder, failure);
-    if (failure)
-        throw Engine::InvalidOperationError(fmt::format(
-            "The game can't make the folder for its saves, {}: {}. Start it with a folder that it may write "
-            "to: --data=FOLDER.",
-            folder.string(), failure.message()));
+    Engine::MakeDataFolder(folder);
     // Programs that this one starts, such as a browser, must not inherit the lock and keep it.
     descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0 || flock(descriptor, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;

@@ -126,7 +126,7 @@ std::string Application::Version() const
 
 const std::filesystem::path& Application::DataFolder() const
 {
-    create_directories(dataFolder);
+    MakeDataFolder(dataFolder);
     return dataFolder;
 }
 

@@ -35,6 +35,16 @@ std::filesystem::path UserFolder(std::string_view program)
     throw Error("There is no place for the player's data, because HOME isn't set. Start with --data=FOLDER.");
 }
 
+void MakeDataFolder(const std::filesystem::path& folder)
+{
+    std::error_code failure;
+    create_directories(folder, failure);
+    if (failure)
+        throw InvalidOperationError(fmt::format(
+            "The folder for the player's data, {}, can't be made: {}. Start with another one: --data=FOLDER.",
+            folder.string(), failure.message()));
+}
+
 TemporaryFolder::TemporaryFolder()
 {
     std::random_device source;

@@ -254,7 +254,7 @@ TEST_F(SaveFiles, AFolderThatCannotBeMadeIsToldInASentence)
         }
         catch (const InvalidOperationError& error)
         {
-            EXPECT_TRUE(error.Sentence().contains(folder.string() + ": Not a directory.")) << error.Sentence();
+            EXPECT_TRUE(error.Sentence().contains(folder.string())) << error.Sentence();
             EXPECT_TRUE(error.Sentence().contains("--data=")) << error.Sentence();
         }
 }

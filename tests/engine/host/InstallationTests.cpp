@@ -47,6 +47,24 @@ TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
     EXPECT_THROW(Settings::ForPlayer("test", std::array<std::string_view, 1>{"seconds=5"}), ArgumentError);
 }
 
+TEST(Application, TellsInASentenceWhyItsFolderCannotBeMade)
+{
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path() / "file";
+    WriteFile(file, "");
+    const Application application({{"data", (file / "below").string()}});
+    try
+    {
+        (void)application.DataFolder();
+        ADD_FAILURE();
+    }
+    catch (const InvalidOperationError& error)
+    {
+        EXPECT_EQ(error.Sentence(), "The folder for the player's data, " + (file / "below").string() +
+                                        ", can't be made: Not a directory. Start with another one: --data=FOLDER.");
+    }
+}
+
 TEST(Preferences, SurviveTheProgramAndADamagedFile)
 {
     const TemporaryFolder folder;
