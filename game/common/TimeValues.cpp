@@ -1,5 +1,7 @@
 #include "game/common/TimeValues.h"
 
+#include <algorithm>
+
 using namespace std::chrono;
 
 namespace KV
@@ -19,7 +21,9 @@ LocalTime DailyTimeData::GetNext() const
 
 TimeSpan TimeSpanData::ToTimeSpan() const
 {
-    return days(Days) + hours(Hours) + minutes(Minutes) + seconds(Seconds);
+    constexpr seconds longest = floor<seconds>(LastTick);
+    const seconds sum = days(Days) + hours(Hours) + minutes(Minutes) + seconds(Seconds);
+    return std::clamp(sum, -longest, longest);
 }
 
 } // namespace KV

@@ -19,7 +19,8 @@ struct DailyTimeData
     LocalTime GetNext() const;
 };
 
-/// An authored span. Values beyond the usual ones add up: 90 minutes are an hour and a half.
+/// An authored span. Values beyond the usual ones add up, 90 minutes are an hour and a half, but never to more than the
+/// calendar holds.
 struct TimeSpanData
 {
     int Days = 0, Hours = 0, Minutes = 0, Seconds = 0;

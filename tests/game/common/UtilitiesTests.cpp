@@ -179,6 +179,9 @@ TEST(TimeValues, NextTimeOfDayIsTodayOrTomorrow)
     EXPECT_EQ((DailyTimeData{12, 0, 0}.GetNext()), today + hours(12)) << "now counts";
     EXPECT_EQ((DailyTimeData{11, 59, 59}.GetNext()), today + days(2) - hours(12) - seconds(1));
     EXPECT_EQ((TimeSpanData{1, 30, 90, 0}.ToTimeSpan()), days(2) + hours(7) + minutes(30));
+    constexpr int most = std::numeric_limits<int>::max();
+    EXPECT_EQ((TimeSpanData{most, most, most, most}.ToTimeSpan()), floor<seconds>(LastTick));
+    EXPECT_EQ((TimeSpanData{-most}.ToTimeSpan()), -floor<seconds>(LastTick));
 }
 
 TEST(TransformUtils, FindsTheNearestOfAName)
