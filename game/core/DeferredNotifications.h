@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/core/Event.h"
+#include "engine/core/Observable.h"
+#include "game/common/UsingEngine.h"
+
 #include <functional>
 #include <utility>
 #include <vector>
@@ -11,27 +15,42 @@ namespace KV
 /// back is told in its order. Services open one on each store that they touch, change, save, and let them close.
 ///
 ///     const NotificationDeferral deferral = inventory.DeferNotifications();
+///
+/// The store itself raises its events through this, whether somebody holds them back or not. What was held back is told
+/// when nobody can be stopped by an error any more: that of a listener is logged, and the others hear of it.
 class DeferredNotifications
 {
 public:
     bool IsDeferring() const { return depth > 0; }
 
-    /// Tells at once, or holds it back.
-    void Tell(std::function<void()> notification);
+    template <class... Args>
+    void Raise(Event<Args...>& event, std::type_identity_t<Args>... args)
+    {
+        if (!IsDeferring()) return event.Raise(args...);
+        pending.push_back([&event, ... args = std::move(args)] { event.RaiseEach(ListenerFailed, args...); });
+    }
+
+    template <class T>
+    void Notify(Observable<T> value)
+    {
+        if (!IsDeferring()) return value.Notify();
+        pending.push_back([value]() mutable { value.NotifyEach(ListenerFailed); });
+    }
 
 private:
     friend class NotificationDeferral;
+
+    static constexpr std::string_view ListenerFailed = "A listener to the player's progress failed: {0}";
 
     void Begin() { depth++; }
 
     void End() noexcept;
 
     int depth = 0;
-    std::vector<std::function<void()>> pending;
+    std::vector<std::move_only_function<void()>> pending;
 };
 
-/// Holds notifications back until it goes. It may close while an error passes through, so what listeners throw then is
-/// logged, and the others are still told.
+/// Holds notifications back until it goes, perhaps while an error passes through.
 class [[nodiscard]] NotificationDeferral
 {
 public:

@@ -12,8 +12,6 @@ namespace KV
 namespace
 {
 
-constexpr std::string_view ListenerFailed = "A listener to the player's items failed: {0}";
-
 void ValidateAmount(int amount)
 {
     if (amount < 0) throw ArgumentOutOfRangeError("amount", std::to_string(amount));
@@ -143,16 +141,8 @@ void InventoryStorage::Set(ItemData& item, int value, std::string_view source)
 
 void InventoryStorage::Publish(ItemData& item, int before, int delta, std::string_view source)
 {
-    if (!notifications.IsDeferring())
-    {
-        item.Quantity.Notify();
-        ItemQuantityChanged.Raise({item.Type, before, delta, source});
-        return;
-    }
-    notifications.Tell([this, &item, before, delta, source = std::string(source)] {
-        item.Quantity.NotifyEach(ListenerFailed);
-        ItemQuantityChanged.RaiseEach(ListenerFailed, {item.Type, before, delta, source});
-    });
+    notifications.Notify(item.Quantity);
+    notifications.Raise(ItemQuantityChanged, {item.Type, before, delta, std::string(source)});
 }
 
 void InventoryStorage::Load(const SaveData& data)

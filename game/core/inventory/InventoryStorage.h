@@ -30,7 +30,7 @@ struct ItemQuantityChange
 {
     ItemType Type;
     int Before, Delta;
-    std::string_view Source;
+    std::string Source;
 };
 
 /// The player's currencies and countable items. Every change of a quantity in the game goes through here, with a short
