@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/ShootingConfig.h"
-#include "game/core/remote/RemoteConfigLoader.h"
+#include "game/core/remote/RemoteFieldsLoader.h"
 
 namespace KV::Skarnhold
 {
@@ -20,19 +20,26 @@ BOOST_DESCRIBE_STRUCT(RemoteShootingConfigData, (),
                        YawSensitivity, AimProcessing, AimReleaseStabilization, AimFeedbackDegreesPerStep,
                        PreviewMaxDistance, ReferencePreviewMaxDistance, HideReferenceWhenCurrentHighlighted))
 
-class RemoteShootingConfigLoader : public RemoteConfigLoader<RemoteShootingConfigData>
+class RemoteShootingConfigLoader : public RemoteFieldsLoader<RemoteShootingConfigData, ShootingConfig>
 {
 public:
-    explicit RemoteShootingConfigLoader(ShootingConfig& config) : config(config) {}
+    using RemoteFieldsLoader::RemoteFieldsLoader;
 
     std::string DataSource() const override { return Documents().Shooting; }
 
 protected:
-    RemoteShootingConfigData GetDefaultConfig() const override;
-    void LoadRemoteData(const RemoteShootingConfigData& data) override;
+    RemoteShootingConfigData GetDefaultConfig() const override
+    {
+        RemoteShootingConfigData data = RemoteFieldsLoader::GetDefaultConfig();
+        data.AimFeedbackDegreesPerStep = config.AimFeedback.DegreesPerStep;
+        return data;
+    }
 
-private:
-    ShootingConfig& config;
+    void LoadRemoteData(const RemoteShootingConfigData& data) override
+    {
+        RemoteFieldsLoader::LoadRemoteData(data);
+        Override(config.AimFeedback.DegreesPerStep, data.AimFeedbackDegreesPerStep);
+    }
 };
 
 } // namespace KV::Skarnhold

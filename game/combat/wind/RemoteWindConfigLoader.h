@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/wind/WindConfig.h"
-#include "game/core/remote/RemoteConfigLoader.h"
+#include "game/core/remote/RemoteFieldsLoader.h"
 
 namespace KV::Skarnhold
 {
@@ -20,33 +20,12 @@ BOOST_DESCRIBE_STRUCT(RemoteWindConfigData, (),
                       (ActivityRestrictions, WindyLevelProbability, MaximumYawDeflectionDegrees,
                        ReferenceDeflectionDistance, ApplyWindToTrajectoryPreview, Weathers))
 
-class RemoteWindConfigLoader : public RemoteConfigLoader<RemoteWindConfigData>
+class RemoteWindConfigLoader : public RemoteFieldsLoader<RemoteWindConfigData, WindConfig>
 {
 public:
-    explicit RemoteWindConfigLoader(WindConfig& config) : config(config) {}
+    using RemoteFieldsLoader::RemoteFieldsLoader;
 
     std::string DataSource() const override { return Documents().Wind; }
-
-protected:
-    RemoteWindConfigData GetDefaultConfig() const override
-    {
-        return {config.ActivityRestrictions,         config.WindyLevelProbability,
-                config.MaximumYawDeflectionDegrees,  config.ReferenceDeflectionDistance,
-                config.ApplyWindToTrajectoryPreview, config.Weathers};
-    }
-
-    void LoadRemoteData(const RemoteWindConfigData& data) override
-    {
-        config.ActivityRestrictions = data.ActivityRestrictions;
-        config.WindyLevelProbability = data.WindyLevelProbability;
-        config.MaximumYawDeflectionDegrees = data.MaximumYawDeflectionDegrees;
-        config.ReferenceDeflectionDistance = data.ReferenceDeflectionDistance;
-        config.ApplyWindToTrajectoryPreview = data.ApplyWindToTrajectoryPreview;
-        config.Weathers = data.Weathers;
-    }
-
-private:
-    WindConfig& config;
 };
 
 } // namespace KV::Skarnhold

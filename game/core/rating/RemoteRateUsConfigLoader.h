@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/rating/RateUsConfig.h"
-#include "game/core/remote/RemoteConfigLoader.h"
+#include "game/core/remote/RemoteFieldsLoader.h"
 
 namespace KV
 {
@@ -12,23 +12,12 @@ struct RemoteRateUsConfigData
 };
 BOOST_DESCRIBE_STRUCT(RemoteRateUsConfigData, (), (Restrictions))
 
-class RemoteRateUsConfigLoader : public RemoteConfigLoader<RemoteRateUsConfigData>
+class RemoteRateUsConfigLoader : public RemoteFieldsLoader<RemoteRateUsConfigData, RateUsConfig>
 {
 public:
-    explicit RemoteRateUsConfigLoader(RateUsConfig& config) : config(config) {}
+    using RemoteFieldsLoader::RemoteFieldsLoader;
 
     std::string DataSource() const override { return Documents().RateUs; }
-
-protected:
-    RemoteRateUsConfigData GetDefaultConfig() const override { return {config.Restrictions}; }
-
-    void LoadRemoteData(const RemoteRateUsConfigData& data) override
-    {
-        Override(config.Restrictions, data.Restrictions);
-    }
-
-private:
-    RateUsConfig& config;
 };
 
 } // namespace KV

@@ -44,22 +44,8 @@ protected:
 /// Lays a document of the publisher over a configuration that came with the game, before the save is loaded. So read
 /// the configuration when a value is needed: who copies one in a constructor has the old one.
 ///
-/// T is the document: a record whose members are optional, because it changes what it carries and nothing else.
-///
-///     class RemoteRateUsConfigLoader : public RemoteConfigLoader<RemoteRateUsConfigData>
-///     {
-///     public:
-///         explicit RemoteRateUsConfigLoader(RateUsConfig& config) : config(config) {}
-///
-///         std::string DataSource() const override { return Documents().RateUs; }
-///
-///     protected:
-///         RemoteRateUsConfigData GetDefaultConfig() const override { return {config.Restrictions}; }
-///
-///         void LoadRemoteData(const RemoteRateUsConfigData& data) override
-///         {
-///             Override(config.Restrictions, data.Restrictions);
-///         }
+/// T is the document: a record whose members are optional, because it changes what it carries and nothing else. Most
+/// loaders are RemoteFieldsLoaders, which copy the members by themselves.
 ///
 /// A document that can't be read changes nothing; the log says why, and the start goes on.
 template <class T>
@@ -101,11 +87,24 @@ protected:
 
     std::string SerializeDefaultConfig() const override { return Serialize(GetDefaultConfig()); }
 
-    /// The field stays as it is when the document doesn't carry the value.
+    // The field stays as it is when the document doesn't carry the value. What isn't optional, the document decides.
+
     template <class Field>
     static void Override(Field& field, const std::optional<Field>& value)
     {
         if (value) field = *value;
+    }
+
+    template <class Object>
+    static void Override(std::shared_ptr<Object>& field, const std::shared_ptr<Object>& value)
+    {
+        if (value) field = value;
+    }
+
+    template <class Field>
+    static void Override(Field& field, const Field& value)
+    {
+        field = value;
     }
 
 private:

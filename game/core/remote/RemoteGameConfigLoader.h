@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/GameConfig.h"
-#include "game/core/remote/RemoteConfigLoader.h"
+#include "game/core/remote/RemoteFieldsLoader.h"
 
 namespace KV
 {
@@ -16,30 +16,26 @@ BOOST_DESCRIBE_STRUCT(RemoteGameConfigData, (),
                       (MovementAvailabilityRestrictions, StartGameplayScreenRestrictions,
                        LevelEndInterstitialRestrictions, AllowMoveDuringOpponentShotPhase))
 
-class RemoteGameConfigLoader : public RemoteConfigLoader<RemoteGameConfigData>
+class RemoteGameConfigLoader : public RemoteFieldsLoader<RemoteGameConfigData, GameConfig>
 {
 public:
-    explicit RemoteGameConfigLoader(GameConfig& config) : config(config) {}
+    using RemoteFieldsLoader::RemoteFieldsLoader;
 
     std::string DataSource() const override { return Documents().Game; }
 
 protected:
     RemoteGameConfigData GetDefaultConfig() const override
     {
-        return {config.MovementAvailabilityRestrictions, config.StartGameplayScreenRestrictions,
-                config.LevelEndInterstitialRestrictions, config.MovementDuringOpponentShotEnabled};
+        RemoteGameConfigData data = RemoteFieldsLoader::GetDefaultConfig();
+        data.AllowMoveDuringOpponentShotPhase = config.MovementDuringOpponentShotEnabled;
+        return data;
     }
 
     void LoadRemoteData(const RemoteGameConfigData& data) override
     {
-        Override(config.MovementAvailabilityRestrictions, data.MovementAvailabilityRestrictions);
-        Override(config.StartGameplayScreenRestrictions, data.StartGameplayScreenRestrictions);
-        Override(config.LevelEndInterstitialRestrictions, data.LevelEndInterstitialRestrictions);
+        RemoteFieldsLoader::LoadRemoteData(data);
         config.MovementDuringOpponentShotEnabled = data.AllowMoveDuringOpponentShotPhase;
     }
-
-private:
-    GameConfig& config;
 };
 
 } // namespace KV
