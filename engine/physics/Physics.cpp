@@ -178,7 +178,7 @@ std::optional<Separation> Physics::Overlap(const Collider& a, const Pose& aPose,
     const Placed first = world->PlaceAt(a, ToBullet(aPose), one), second = world->PlaceAt(b, ToBullet(bPose), other);
     if (!one || !other) return {};
     const auto way = FindWayOut(first, second);
-    if (!way) return {};
+    if (!way || !IsFinite(way->Direction * way->Depth)) return {}; // one of the poses is none
     return Separation{way->Direction, way->Depth};
 }
 

@@ -331,6 +331,21 @@ TEST(Lookups, MeetBallsWithFlatPlates)
     EXPECT_NEAR(hits[0].Distance, 2.5f, 1e-3);
 }
 
+TEST(Lookups, FindNothingWherePosesAreNone)
+{
+    TestWorld world;
+    const BoxCollider& box = world.MakeBox({0, 0, 0}, {1, 1, 1});
+    const Collider& ball = *world.Drop({5, 0, 0}, true, 1).Get<Collider>();
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    const Physics& physics = Physics::Current();
+    for (const Collider* other : {static_cast<const Collider*>(&box), &ball})
+    {
+        EXPECT_TRUE(physics.Overlap(box, {{0.2f, 0, 0}, {}}, *other, {}));
+        EXPECT_FALSE(physics.Overlap(box, {{none, 0, 0}, {}}, *other, {}));
+        EXPECT_FALSE(physics.Overlap(box, {{0.2f, 0, 0}, {0, 0, 0, none}}, *other, {}));
+    }
+}
+
 TEST(Lookups, ListAllThatTheyMeet)
 {
     TestWorld world;
