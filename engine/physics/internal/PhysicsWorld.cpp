@@ -787,9 +787,11 @@ void PhysicsWorld::ApplyForces(BodyState& body, float step)
 {
     btRigidBody& native = *body.Body;
     body.Before = PoseOf(body);
-    if (!IsSound(body.Owner, {body.LinearChange, body.AngularChange})) body.LinearChange = body.AngularChange = Vec3(0);
     const bool pushed = body.LinearChange != Vec3(0) || body.AngularChange != Vec3(0);
-    if (pushed) body.Wake();
+    if (pushed && !IsSound(body.Owner, {body.LinearChange, body.AngularChange}))
+        body.LinearChange = body.AngularChange = Vec3(0);
+    else if (pushed)
+        body.Wake();
     if (native.isActive() && !native.isKinematicObject())
     {
         Vec3 velocity = FromBullet(native.getLinearVelocity()) + std::exchange(body.LinearChange, Vec3(0));
@@ -839,6 +841,7 @@ void PhysicsWorld::Simulate()
 void PhysicsWorld::KeepInWorld(BodyState& body)
 {
     btRigidBody& native = *body.Body;
+    if (!native.isActive()) return;
     const Vec3 place = FromBullet(native.getWorldTransform().getOrigin());
     const Vec3 movement = body.Owner.Velocity() + body.Owner.AngularVelocity();
     if (IsFinite(movement) && place == Within(EndOfWorld, place)) return;
