@@ -140,6 +140,17 @@ TEST(CountedLock, HoldsUntilTheLastPartyLetsGo)
     EXPECT_FALSE(isHeld.Value());
 }
 
+TEST(CountedLock, MayEndWhileItIsTaken)
+{
+    auto lock = std::make_unique<CountedLock>();
+    const ReadOnly<bool> isHeld = lock->IsHeld();
+    const Subscription leaving = isHeld.Subscribe([&] { lock.reset(); });
+    Subscription held = lock->Acquire();
+    EXPECT_TRUE(isHeld.Value());
+    held.Reset();
+    EXPECT_FALSE(isHeld.Value());
+}
+
 TEST(AsyncOperationLocker, ReleasesWhenTheLastOperationEnds)
 {
     Application application;
