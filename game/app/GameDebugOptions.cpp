@@ -92,8 +92,10 @@ Task<> LoadLevelAsync(LevelLoader& loader, ResolvedLevelSetup setup)
 
 void AddLevels(DebugPage& page, Scope& scope)
 {
+    auto levels = scope.Get<LevelsConfig>().Configs;
+    std::erase(levels, nullptr); // those without a file
     std::vector<std::string> ids;
-    for (const auto& level : scope.Get<LevelsConfig>().Configs)
+    for (const auto& level : levels)
         ids.push_back(level->Id());
     page.Choice(
         "Levels", "LevelsList", ids,
@@ -101,9 +103,8 @@ void AddLevels(DebugPage& page, Scope& scope)
             const auto active = std::ranges::find(ids, Scenes::Current().Active().Name());
             return active == ids.end() ? -1 : static_cast<int>(active - ids.begin());
         },
-        [&scope](int index) {
+        [&scope, levels](int index) {
             DebugPanel::Current().Hide();
-            const auto& levels = scope.Get<LevelsConfig>().Configs;
             Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}));
         });
 }

@@ -8,9 +8,12 @@ namespace KV
 AudioManager::AudioManager(const AudioConfig& config) : config(config)
 {
     for (const auto& mixer : config.AudioMixers)
+    {
+        if (!mixer) continue; // it has no file
         for (const std::string& name : {config.SoundsVolumeExposedVariableName, config.MusicVolumeExposedVariableName,
                                         config.UiVolumeExposedVariableName})
             if (const auto level = mixer->Level(name)) baseSoundLevels.try_emplace({mixer.get(), name}, *level);
+    }
 }
 
 void AudioManager::PauseAll(const Living& holder)

@@ -16,7 +16,7 @@ std::shared_ptr<Font> LocalizationFontFallbacksConfig::GetPreferredFallback(std:
 Task<> LocalizationFontFallbacks::OnEntryPointLoading()
 {
     for (const std::shared_ptr<Font>& font : config.PrimaryFonts)
-        authoredFallbacks.emplace_back(font, font->Fallbacks());
+        if (font) authoredFallbacks.emplace_back(font, font->Fallbacks());
     languageChange = localization.LocaleChanged().Subscribe([this] { Apply(); });
     Apply();
     return {};

@@ -114,7 +114,9 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
 {
     PlayedGame game;
     game.Begin();
-    Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs.push_back(std::make_shared<LevelConfig>("Yard"));
+    auto& levels = Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs;
+    levels.push_back(nullptr); // it has no file
+    levels.push_back(std::make_shared<LevelConfig>("Yard"));
     while (!DebugPanel::Current().Has("Levels/LevelsList"))
         game.Play(0.01);
     for (const char* level : {"Yard", "Millbrook"}) // the first one while the game is still starting

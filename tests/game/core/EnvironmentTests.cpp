@@ -101,7 +101,7 @@ TEST(AudioManager, MutesGroupsAndPausesEverythingWithoutMixingThemUp)
     config.SoundsVolumeExposedVariableName = "SoundsVolume";
     config.MusicVolumeExposedVariableName = "MusicVolume";
     config.UiVolumeExposedVariableName = "UiVolume";
-    config.AudioMixers = {mixer, other};
+    config.AudioMixers = {mixer, nullptr, other}; // one has no file
 
     AudioManager audio(config), first(config), second(config); // the latter two only hold a pause
     const float& volume = Sounds::Current().ListenerVolume;

@@ -61,8 +61,8 @@ TEST_F(Languages, ReorderTheFallbacksOfFontsAndAddNone)
     const auto a = std::make_shared<Font>("a"), japanese = std::make_shared<Font>("j"), b = std::make_shared<Font>("b");
     const std::vector authored{a, japanese, b};
     LocalizationFontFallbacksConfig config;
-    config.PrimaryFonts = {std::make_shared<Font>("text", authored),
-                           std::make_shared<Font>("title", std::vector{a, b})};
+    config.PrimaryFonts = {std::make_shared<Font>("text", authored), std::make_shared<Font>("title", std::vector{a, b}),
+                           nullptr}; // one has no file
     config.LocaleFallbacks = {{"ja", japanese}};
     const Font &text = *config.PrimaryFonts[0], &title = *config.PrimaryFonts[1];
 
