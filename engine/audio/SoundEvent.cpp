@@ -19,7 +19,6 @@ struct Header
     int Channels = 1;
     std::vector<int> Counts; // of one channel
 
-    static void Mark(Marks<Header>& marks) { marks[&Header::Channels].Range(1, 2); }
     BOOST_DESCRIBE_CLASS(Header, (), (Settings, Channels, Counts), (), ())
 };
 
@@ -45,6 +44,7 @@ std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_v
     if (line == std::string_view::npos) throw InvalidDataError("This is no built sound.");
     const Header header = ReadJson<Header>(content.substr(0, line), Json::Plain);
     content.remove_prefix(line + 1);
+    if (header.Channels < 1 || header.Channels > 2) throw InvalidDataError("A sound has one or two channels.");
 
     auto event = std::make_shared<SoundEvent>(std::move(name));
     event->Settings = header.Settings;
@@ -55,7 +55,7 @@ std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_v
         const std::size_t size = all * sizeof(std::int16_t);
         if (count < 0 || size > content.size()) throw InvalidDataError("The built sound ends too early.");
         samples.resize(all);
-        std::memcpy(samples.data(), content.data(), size);
+        if (size > 0) std::memcpy(samples.data(), content.data(), size);
         content.remove_prefix(size);
         event->Variations.push_back(std::make_shared<SoundClip>(samples, header.Settings.Loop, header.Channels));
     }

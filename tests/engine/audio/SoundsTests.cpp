@@ -243,6 +243,11 @@ TEST(SoundEvent, ComesBackFromItsFileAndRefusesDamagedOnes)
     EXPECT_EQ(read->ToFile(), file);
     for (const std::size_t size : {std::size_t(20), file.size() - 1})
         EXPECT_THROW(SoundEvent::FromFile("Tone", file.substr(0, size)), InvalidDataError);
+    const std::string_view channels = "\"Channels\":1";
+    for (const std::string_view wrong : {"\"Channels\":0", "\"Channels\":9"})
+        EXPECT_THROW(
+            SoundEvent::FromFile("Tone", std::string(file).replace(file.find(channels), channels.size(), wrong)),
+            InvalidDataError);
 }
 
 } // namespace
