@@ -83,7 +83,8 @@ bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
         Log::Error(fmt::format("Save load error at path '{}': {}", fault.Path(), fault.Message()));
 
     // The next save would write down for good what got lost here, or what only a later version knows.
-    const bool isFromLater = SaveVersion::Parse(object.Version) > SaveVersion::Parse(Application::Current().Version());
+    const std::optional<SaveVersion> build = SaveVersion::Parse(Application::Current().Version());
+    const bool isFromLater = build && SaveVersion::Parse(object.Version) > build;
     if (recoverable && !(isWhole && faults.empty() && !isFromLater)) recoverable->Distrust();
     return true;
 }
