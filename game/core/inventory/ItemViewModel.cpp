@@ -25,14 +25,14 @@ void ItemQuantityReservation::Dispose()
     if (const auto held = std::exchange(owner, nullptr)) held->ReleaseQuantity(amount - released);
 }
 
-ItemViewModel::ItemViewModel(ItemData& data) : Data(data), SpendFailed(data.SpendFailed)
+ItemViewModel::ItemViewModel(ItemData& data) : Data(data), SpendFailed(data.SpendFailed), stored(data.Quantity)
 {
     UpdateQuantity();
 }
 
 void ItemViewModel::OnEnabled()
 {
-    WhileEnabled(Data.Quantity.Subscribe([this] { UpdateQuantity(); }));
+    WhileEnabled(stored.Subscribe([this] { UpdateQuantity(); }));
     UpdateQuantity();
 }
 
@@ -58,7 +58,7 @@ void ItemViewModel::UpdateQuantity()
 {
     // A reservation ends with its owner, perhaps while an error passes through.
     Quantity.SetEach("A view of the player's items failed: {0}",
-                     static_cast<int>(std::max<std::int64_t>(0, Data.Quantity.Value() - pendingQuantity)));
+                     static_cast<int>(std::max<std::int64_t>(0, stored.Value() - pendingQuantity)));
 }
 
 std::shared_ptr<ItemViewModel> ItemViewModelFactory::Create(ItemType type)

@@ -51,6 +51,7 @@ protected:
 private:
     void UpdateQuantity();
 
+    ReadOnly<int> stored; // outlives the store: coins may fly longer than that lives
     std::int64_t pendingQuantity = 0;
 
     BOOST_DESCRIBE_CLASS(ItemViewModel, (ViewModel), (Quantity, SpendFailed), (), ())

@@ -154,4 +154,17 @@ TEST(Inventory, ShowsGrantedItemsAsTheirIconsLand)
     EXPECT_TRUE(log.Contains("A negative SoftCurrency quantity of -5 cannot be reserved."));
 }
 
+TEST(Inventory, MayEndWhileIconsStillFly)
+{
+    auto purse = std::make_unique<Purse>();
+    const auto item = ItemViewModelFactory(purse->Storage).Create(Soft);
+    item->Enable();
+    auto flying = item->ReserveQuantity(30);
+    EXPECT_EQ(item->Quantity.Value(), 70);
+    purse.reset();
+    flying.reset();
+    item->Disable();
+    EXPECT_EQ(item->Quantity.Value(), 100);
+}
+
 } // namespace
