@@ -151,8 +151,9 @@ void InventoryStorage::Load(const SaveData& data)
     {
         const int* quantity = data.Inventory.Items.Find(static_cast<std::uint8_t>(type));
         item->Quantity.SetSilently(quantity ? std::max(0, *quantity) : item->Config.InitialQuantity);
-        item->Quantity.Notify();
     }
+    for (auto& [type, item] : items)
+        item->Quantity.NotifyEach("A view of the player's items failed: {0}");
 }
 
 void InventoryStorage::Save(SaveData& data)

@@ -124,6 +124,21 @@ TEST(Inventory, ReadsSavedQuantitiesAndFallsBackToInitialOnes)
     EXPECT_EQ(purse.Story, "");
 }
 
+TEST(Inventory, TellsOfALoadWhenAllIsLoaded)
+{
+    Purse purse;
+    const LogCapture log;
+    const Observable<int>& soft = purse.Storage.GetItemData(Soft).Quantity;
+    const Subscription bad = soft.Subscribe([] { throw InvalidOperationError("A view failed."); });
+    const Subscription buyer = soft.Subscribe([&] { purse.Storage.TrySpend(Hard, 1, "test"); });
+    SaveData data;
+    data.Inventory.Items = {{1, 50}, {2, 5}};
+    purse.Storage.Load(data);
+    EXPECT_EQ(purse.Story, "HardCurrency 5-1 ");
+    EXPECT_EQ(purse.Storage.GetItemData(Hard).Quantity.Value(), 4);
+    EXPECT_TRUE(log.Contains("A view failed."));
+}
+
 TEST(Inventory, ShowsGrantedItemsAsTheirIconsLand)
 {
     Purse purse;
