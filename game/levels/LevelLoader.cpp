@@ -65,6 +65,7 @@ Task<bool> LevelLoader::LoadSceneAsync(std::string name, Progress progress)
 Task<bool> LevelLoader::TryUnloadCurrentLevelAsync()
 {
     const Outcome<> outcome = co_await Settle(UnloadAsync());
+    if (outcome.IsCancelled()) throw Cancelled(); // the game ends: nothing is left to tidy up
     if (outcome.IsFailed()) Log::Error("Unable to unload level: " + DescribeError(outcome.Failure()));
     co_return outcome.HasValue();
 }

@@ -1,3 +1,4 @@
+#include "engine/async/Combine.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Folders.h"
@@ -162,6 +163,20 @@ TEST(Game, LeavesNothingOfALevelThatIsUnloadedWhileItComes)
         EXPECT_FALSE(game.application.Finish(loading));
         EXPECT_EQ(Scenes::Current().All().size(), scenes) << "after " << moment << " s";
         EXPECT_TRUE(game.application.Finish(loader.TryLoadLevelAsync(setup)));
+    }
+}
+
+TEST(Game, CanBeLeftWhileALevelChanges)
+{
+    for (const double moment : {0.0, 0.1, 0.4})
+    {
+        const int living = Living::Count();
+        auto game = std::make_unique<PlayedGame>();
+        game->BeginAndLoad();
+        Forget(game->Get<LevelLoader>().TryLoadLevelAsync(game->Get<ILevelSetupProvider>().ResolveLevelSetup()));
+        game->Play(moment);
+        game.reset();
+        EXPECT_EQ(Living::Count(), living) << "something is left after " << moment << " s";
     }
 }
 
