@@ -104,6 +104,7 @@ Application::~Application()
     Leave();
     DropShared(); // scene objects may still refer to services that have ended
     loop.CancelAll();
+    DropShared(); // what these tasks have asked for on their way out
     services.reset();
     current = nullptr;
 }

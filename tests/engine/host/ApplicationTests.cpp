@@ -1,4 +1,5 @@
 #include "engine/async/Combine.h"
+#include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
@@ -86,6 +87,24 @@ TEST(Application, SharedObjectsGoNewestFirst)
         EXPECT_EQ(&application.Shared<Physics>().ground, &application.Shared<Ground>());
     }
     EXPECT_EQ(story, "physics ground physics ground ");
+}
+
+TEST(Application, KeepsNothingThatATaskAsksForOnItsWayOut)
+{
+    struct Ground : Living
+    {
+        CompletionSource<> Gone;
+    };
+
+    const int living = Living::Count();
+    {
+        Application application;
+        Forget([](this auto) -> Task<> {
+            co_await UnlessCancelled(Application::Current().Shared<Ground>().Gone.GetTask());
+            Application::Current().Shared<Ground>();
+        }());
+    }
+    EXPECT_EQ(Living::Count(), living);
 }
 
 TEST(Application, TheFirstLayerThatKeepsAWindowEventIsTheLastToHearOfIt)
