@@ -48,9 +48,17 @@ add_custom_target(build-info ALL
             -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
     BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt COMMENT "")
 
-# All that ./play starts, and all that ./test --bench measures.
-add_custom_target(play DEPENDS build-info)
+# All resources that the build makes, all that ./play starts, and all that ./test --bench measures.
+add_custom_target(resources DEPENDS build-info)
+add_custom_target(play)
 add_custom_target(benchmarks)
+
+# Whatever stands on voxels or on the game reads built resources when it runs.
+function(house_needs_resources target)
+    if(ARGN MATCHES "voxels|game/")
+        add_dependencies(${target} resources)
+    endif()
+endfunction()
 
 function(house_target_name path result)
     string(REPLACE "/" "-" name ${path})
@@ -89,6 +97,7 @@ function(house_program name path)
     house_target_name(${path} room)
     add_executable(${name} ${path}/Main.cpp)
     target_link_libraries(${name} PRIVATE ${room})
+    house_needs_resources(${name} ${path})
     add_dependencies(play ${name})
 endfunction()
 
@@ -113,6 +122,9 @@ function(house_programs path)
             house_target_name(${used} usedName)
             target_link_libraries(tool-${name} PRIVATE ${usedName})
         endforeach()
+        if(NOT name IN_LIST HOUSE_RECIPES)
+            house_needs_resources(tool-${name} ${uses})
+        endif()
     endforeach()
 endfunction()
 
@@ -158,12 +170,14 @@ function(house_tests)
         if(sources)
             add_executable(${name}-tests ${sources})
             target_link_libraries(${name}-tests PRIVATE ${name} test-support)
+            house_needs_resources(${name}-tests ${room})
             gtest_discover_tests(${name}-tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                                  PROPERTIES TIMEOUT 120)
         endif()
         if(benchmarks)
             add_executable(${name}-bench ${benchmarks})
             target_link_libraries(${name}-bench PRIVATE ${name} engine-host benchmark-support)
+            house_needs_resources(${name}-bench ${room})
             set_target_properties(${name}-bench PROPERTIES EXCLUDE_FROM_ALL ON)
             add_dependencies(benchmarks ${name}-bench)
         endif()
