@@ -20,12 +20,7 @@ class DeviceLook
 public:
     DeviceLook()
     {
-        const std::pair<ImGuiCol, ImVec4> colors[] = {
-            {ImGuiCol_WindowBg, {0.97f, 0.97f, 0.98f, 1}},    {ImGuiCol_Text, {0.12f, 0.13f, 0.16f, 1}},
-            {ImGuiCol_Border, {0.6f, 0.6f, 0.65f, 1}},        {ImGuiCol_Button, {0.16f, 0.42f, 0.86f, 1}},
-            {ImGuiCol_ButtonHovered, {0.2f, 0.5f, 0.95f, 1}}, {ImGuiCol_ButtonActive, {0.1f, 0.32f, 0.7f, 1}},
-            {ImGuiCol_FrameBg, {0.88f, 0.89f, 0.91f, 1}},     {ImGuiCol_PlotHistogram, {0.65f, 0.77f, 0.96f, 1}}};
-        for (const auto& [which, color] : colors)
+        for (const auto& [which, color] : Colors)
             ImGui::PushStyleColor(which, color);
         ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {ImGui::GetFontSize(), ImGui::GetFontSize()});
     }
@@ -33,11 +28,18 @@ public:
     ~DeviceLook()
     {
         ImGui::PopStyleVar();
-        ImGui::PopStyleColor(8);
+        ImGui::PopStyleColor(std::size(Colors));
     }
 
     DeviceLook(const DeviceLook&) = delete;
     DeviceLook& operator=(const DeviceLook&) = delete;
+
+private:
+    static inline const std::pair<ImGuiCol, ImVec4> Colors[] = {
+        {ImGuiCol_WindowBg, {0.97f, 0.97f, 0.98f, 1}},    {ImGuiCol_Text, {0.12f, 0.13f, 0.16f, 1}},
+        {ImGuiCol_Border, {0.6f, 0.6f, 0.65f, 1}},        {ImGuiCol_Button, {0.16f, 0.42f, 0.86f, 1}},
+        {ImGuiCol_ButtonHovered, {0.2f, 0.5f, 0.95f, 1}}, {ImGuiCol_ButtonActive, {0.1f, 0.32f, 0.7f, 1}},
+        {ImGuiCol_FrameBg, {0.88f, 0.89f, 0.91f, 1}},     {ImGuiCol_PlotHistogram, {0.65f, 0.77f, 0.96f, 1}}};
 };
 
 void DrawShade()
