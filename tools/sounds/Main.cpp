@@ -86,19 +86,17 @@ int Show(const path& to, const path& from, Arguments names)
             const std::string name = event->Name() + (i == 0 ? "" : std::to_string(i + 1));
             std::vector<std::vector<float>> sides(static_cast<std::size_t>(clip.Channels()));
             std::vector<std::int16_t> samples; // of all sides in turns
-            float peak = 0;
             for (int at = 0; at < clip.Count(); at++)
                 for (std::size_t side = 0; side < sides.size(); side++)
                 {
                     samples.push_back((side == 0 ? clip.Left() : clip.Right())[at]);
                     sides[side].push_back(samples.back() / 32768.f);
-                    peak = std::max(peak, std::abs(sides[side].back()));
                 }
             DrawSound(sides, SoundClip::SampleRate).Save(to / (name + ".png"));
             WriteFile(to / (name + ".wav"), ToWav(samples, clip.Channels(), SoundClip::SampleRate));
             std::printf("%-14s %6.2f s %6.1f dB, peak %5.1f dB\n", name.c_str(),
                         static_cast<double>(clip.Count()) / SoundClip::SampleRate, Loudness(sides.front()),
-                        20 * std::log10(peak));
+                        20 * std::log10(Peak(sides)));
         }
     }
     return 0;

@@ -116,19 +116,28 @@ float Loudness(std::span<const float> samples)
                               0.691);
 }
 
-void Level(SoundSides& sides, bool isLoop)
+float Peak(const SoundSides& sides)
 {
-    float peak = 0, power = 0;
-    for (const std::vector<float>& side : sides)
-    {
-        peak = std::max(peak, Peak(side));
-        power += std::pow(10.f, Loudness(side) / 10) / static_cast<float>(sides.size());
-    }
-    const float wanted = std::pow(10.f, WantedLoudness / 20) / std::sqrt(power);
-    const float gain = std::min(wanted, MostSquashing * Ceiling / peak);
+    float loudest = 0;
+    for (const std::span<const float> side : sides)
+        loudest = std::max(loudest, Peak(side));
+    return loudest;
+}
+
+void Amplify(SoundSides& sides, float gain)
+{
     for (std::vector<float>& side : sides)
         for (float& sample : side)
             sample *= gain;
+}
+
+void Level(SoundSides& sides, bool isLoop)
+{
+    float power = 0;
+    for (const std::vector<float>& side : sides)
+        power += std::pow(10.f, Loudness(side) / 10) / static_cast<float>(sides.size());
+    const float wanted = std::pow(10.f, WantedLoudness / 20) / std::sqrt(power);
+    Amplify(sides, std::min(wanted, MostSquashing * Ceiling / Peak(sides)));
     const Limiter limiter(sides, isLoop);
     for (std::vector<float>& side : sides)
         limiter.Apply(side);

@@ -206,16 +206,7 @@ private:
     }
 
     /// To the layer's own loudness, whatever its filters have left.
-    void Normalize()
-    {
-        float loudest = 1e-6f;
-        for (const std::vector<float>& side : sides)
-            for (const float sample : side)
-                loudest = std::max(loudest, std::abs(sample));
-        for (std::vector<float>& side : sides)
-            for (float& sample : side)
-                sample *= layer.Gain / loudest;
-    }
+    void Normalize() { Amplify(sides, layer.Gain / Peak(sides)); }
 
     const SoundRecipe& recipe;
     const SoundLayer& layer;
