@@ -10,7 +10,7 @@ void Mask::Visit(CanvasWalk& walk)
     if (walk.Now.Canvas && walk.Now.Canvas->Root().Kind == CanvasKind::World) return;
     Rect place = Rect::Nothing();
     for (const Vec3& corner : Element().WorldCorners())
-        place.Encapsulate(TransformPoint(walk.ToSheet, corner).XY());
+        place.Encapsulate(corner.XY());
     CanvasClip& clip = walk.Now.Clip;
     clip.Area = {Max(clip.Area.Min, place.Min), Min(clip.Area.Max, place.Max)};
     if (Radius <= 0 && Softness <= 0) return;
