@@ -94,8 +94,7 @@ bool IsOutside(const Graphic& graphic, const Rect& window)
 {
     const auto [min, max] = graphic.Extent();
     const Box place = TransformBox(graphic.Element().LocalToWorld(), {Vec3(min, 0), Vec3(max, 0)});
-    return place.Max.x < window.Min.x || place.Min.x > window.Max.x || place.Max.y < window.Min.y ||
-           place.Min.y > window.Max.y;
+    return !window.Intersects({place.Min.XY(), place.Max.XY()});
 }
 
 void SetClip(CanvasBatch& batch, const CanvasClip& clip)
