@@ -5,7 +5,7 @@
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Contact.h"
-#include "game/battle/input/IVehicleInputController.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "voxels/DestructibleVoxels.h"
@@ -33,26 +33,6 @@ constexpr int LanesInRow = 12;
 constexpr int Width = 48, Depth = 16, Start = 8; // of a lane, in cells
 constexpr float CraterDistance = 6;
 constexpr double Patience = 20;
-
-/// A hand that only drives.
-class Throttle : public Living, public IVehicleInputController
-{
-public:
-    float Value = 0;
-
-    Observable<bool>& IsActive() override { return isActive; }
-
-    Observable<bool>& IsMovementActive() override { return isActive; }
-
-    Vec2 Move() const override { return {0, Value}; }
-
-    std::optional<TrajectoryIntent> DesiredTrajectory() const override { return {}; }
-
-    bool ConsumeFireRequest() override { return false; }
-
-private:
-    Observable<bool> isActive{true};
-};
 
 /// Hears when the hull runs into something.
 class HullWatch : public Component, public IContactListener
@@ -96,9 +76,11 @@ class Driver
 {
 public:
     explicit Driver(VehicleScope& scope) : tank(scope), origin(Body().Position()), hull(scope.Object().Add<HullWatch>())
-    {}
+    {
+        Get<BotVehicleInputController>().IsMovementActive().Set(true);
+    }
 
-    void Press(float throttle) const { tank->Resolve<Throttle>().Value = throttle; }
+    void Press(float throttle) const { Get<BotVehicleInputController>().SetThrottle(throttle); }
 
     RigidBody& Body() const { return *tank->Get<RigidBody>(); }
 
@@ -250,8 +232,8 @@ Task<Driver> DriveTrials::Begin(Land land, std::optional<Crater> crater)
 
 Task<Driver> DriveTrials::Enter(VehicleSpawnPose pose)
 {
-    const Driver driver(
-        ground.AddTank(pose, [](Builder& builder) { builder.Add<Throttle>().As<IVehicleInputController>(); }));
+    const Driver driver(ground.AddTank(
+        pose, [](Builder& builder) { builder.Add<BotVehicleInputController>().As<IVehicleInputController>(); }));
     co_await Delay(1); // its springs settle
     co_return driver;
 }

@@ -1,6 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "tests/engine/physics/TestWorld.h"
 #include "tests/support/Author.h"
 
@@ -12,28 +13,12 @@ using namespace KV::Skarnhold;
 namespace
 {
 
-struct Thumb : IVehicleInputController
-{
-    Observable<bool> Active{true}, Movement{true};
-    float Throttle = 0;
-
-    Observable<bool>& IsActive() override { return Active; }
-
-    Observable<bool>& IsMovementActive() override { return Movement; }
-
-    Vec2 Move() const override { return {0, Throttle}; }
-
-    std::optional<TrajectoryIntent> DesiredTrajectory() const override { return {}; }
-
-    bool ConsumeFireRequest() override { return false; }
-};
-
 /// The scout as it is authored, on ground of layer 8.
 struct Yard : TestWorld
 {
     static constexpr int Ground = 8;
 
-    Thumb Input;
+    BotVehicleInputController Input;
     VehicleFuel Fuel{VehicleRuntimeStats{100}};
     EntityHealth Health{GameEntityStats{100}};
     VehicleFreezeState Freeze;
@@ -82,6 +67,7 @@ struct Yard : TestWorld
             Author(wheel, "staticGripSlopeTolerance", 0.3f);
             Author(wheel, "mask", LayerMask::Of({Ground}));
         }
+        Input.IsMovementActive().Set(true);
         Tank->Construct(Input, Fuel, Health, Freeze);
         scout.SetActive(true);
         Run(2);
@@ -94,13 +80,13 @@ TEST(Tank, StartsAndStopsOnFlatGround)
     yard.AddGround({0, -1, 0}, {20, 2, 200});
     yard.Spawn({0, 0.1f, 0});
     EXPECT_TRUE(yard.Tank->MotionState().IsGrounded);
-    yard.Input.Throttle = 1;
+    yard.Input.SetThrottle(1);
     yard.Run(0.5);
     EXPECT_GT(yard.Body->Velocity().z, 0.88f * 3);
     yard.Run(2);
     EXPECT_NEAR(yard.Body->Velocity().z, 3, 0.05);
     const float from = yard.Body->Position().z;
-    yard.Input.Throttle = 0;
+    yard.Input.SetThrottle(0);
     yard.Run(3);
     EXPECT_LT(yard.Body->Position().z - from, 0.85f);
     EXPECT_NEAR(yard.Body->Position().x, 0, 0.01);
@@ -117,7 +103,7 @@ TEST(Tank, StaysParkedOnSlopesAndClimbsThem)
         const Vec3 parked = yard.Body->Position();
         yard.Run(10);
         EXPECT_LT(Distance(yard.Body->Position(), parked), 0.001f) << slope;
-        yard.Input.Throttle = 1;
+        yard.Input.SetThrottle(1);
         yard.Run(2);
         EXPECT_GT(Length(yard.Body->Velocity()), 2.6f) << slope;
     }
@@ -131,7 +117,7 @@ TEST(Tank, ClimbsStepsAndCrossesGaps)
     yard.AddGround({0, -3.5f, 40}, {20, 10, 20});    // up by 1
     yard.AddGround({0, -3.5f, 61.5f}, {20, 10, 20}); // a gap of 1.5
     yard.Spawn({0, 0.1f, 0});
-    yard.Input.Throttle = 1;
+    yard.Input.SetThrottle(1);
     yard.Run(24);
     EXPECT_GT(yard.Body->Position().z, 53);
     EXPECT_NEAR(yard.Body->Position().y, 1.5f, 0.2f);
@@ -163,7 +149,7 @@ TEST(Tank, DrivesWithABrokenFuelGauge)
     yard.Spawn({0, 0.1f, 0});
     const LogCapture log;
     const Subscription gauge = yard.Fuel.CurrentFuel().Subscribe([] { throw Error("The gauge is broken."); });
-    yard.Input.Throttle = 1;
+    yard.Input.SetThrottle(1);
     yard.Run(1);
     EXPECT_GT(yard.Body->Velocity().z, 2.5f);
 }
@@ -179,13 +165,13 @@ TEST(Tank, TellsOnceThatThereIsNoFuel)
         yard.Tank->OutOfFuelMovementAttempted().Subscribe([] { throw Error("The horn is broken."); });
     const Subscription subscription = yard.Tank->OutOfFuelMovementAttempted().Subscribe([&] { told++; });
     yard.Fuel.ApplyPreBattleMaxFuel(1);
-    yard.Input.Throttle = 1;
+    yard.Input.SetThrottle(1);
     yard.Run(3);
     EXPECT_EQ(told, 1);
     EXPECT_EQ(yard.Tank->MotionState().EffectiveThrottle, 0);
-    yard.Input.Throttle = 0;
+    yard.Input.SetThrottle(0);
     yard.Run(0.1);
-    yard.Input.Throttle = -1;
+    yard.Input.SetThrottle(-1);
     yard.Run(0.1);
     EXPECT_EQ(told, 2);
     yard.Fuel.ApplyPreBattleMaxFuel(1);
