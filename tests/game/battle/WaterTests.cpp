@@ -45,6 +45,18 @@ struct Harbour : TestWorld
         Barge->SetPose(place, {});
         Run(0.1);
     }
+
+    void Switch(Component& part, bool on)
+    {
+        part.SetEnabled(on);
+        Run(0.1);
+    }
+
+    void SwitchWater(bool on)
+    {
+        Water->Object().SetActive(on);
+        Run(0.1);
+    }
 };
 
 TEST(Water, HoldsABodyUntilItsLastColliderHasLeft)
@@ -62,46 +74,16 @@ TEST(Water, HoldsABodyUntilItsLastColliderHasLeft)
         {"all hulls in", [](Harbour& h) { h.MoveTo({0, -1, 0}); }, 1, 0, 1},
         {"one over the edge", [](Harbour& h) { h.MoveTo({10, -1.5f, 0}); }, 1, 0, 1.5f},
         {"only the last one in", [](Harbour& h) { h.MoveTo({12, -1, 0}); }, 1, 0, 1},
-        {"that one switched off",
-         [](Harbour& h) {
-             h.Hulls[0]->SetEnabled(false);
-             h.Run(0.1);
-         },
-         1, 1, 0},
-        {"and on again",
-         [](Harbour& h) {
-             h.Hulls[0]->SetEnabled(true);
-             h.Run(0.1);
-         },
-         2, 1, 1},
+        {"that one switched off", [](Harbour& h) { h.Switch(*h.Hulls[0], false); }, 1, 1, 0},
+        {"and on again", [](Harbour& h) { h.Switch(*h.Hulls[0], true); }, 2, 1, 1},
         {"out", [](Harbour& h) { h.MoveTo({20, -1, 0}); }, 2, 2, 0},
         {"in again", [](Harbour& h) { h.MoveTo({0, -2, 0}); }, 3, 2, 2},
-        {"the water is gone",
-         [](Harbour& h) {
-             h.Water->Object().SetActive(false);
-             h.Run(0.1);
-         },
-         3, 3, 0},
+        {"the water is gone", [](Harbour& h) { h.SwitchWater(false); }, 3, 3, 0},
         {"out of no water", [](Harbour& h) { h.MoveTo({20, -1, 0}); }, 3, 3, 0},
         {"into no water", [](Harbour& h) { h.MoveTo({0, -1, 0}); }, 3, 3, 0},
-        {"the water is back",
-         [](Harbour& h) {
-             h.Water->Object().SetActive(true);
-             h.Run(0.1);
-         },
-         4, 3, 1},
-        {"it feels no water",
-         [](Harbour& h) {
-             h.Barge->Get<WaterBody>()->SetEnabled(false);
-             h.Run(0.1);
-         },
-         4, 4, 0},
-        {"and feels it again",
-         [](Harbour& h) {
-             h.Barge->Get<WaterBody>()->SetEnabled(true);
-             h.Run(0.1);
-         },
-         5, 4, 1},
+        {"the water is back", [](Harbour& h) { h.SwitchWater(true); }, 4, 3, 1},
+        {"it feels no water", [](Harbour& h) { h.Switch(*h.Barge->Get<WaterBody>(), false); }, 4, 4, 0},
+        {"and feels it again", [](Harbour& h) { h.Switch(*h.Barge->Get<WaterBody>(), true); }, 5, 4, 1},
     };
 
     Harbour harbour;
