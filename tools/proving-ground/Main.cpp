@@ -34,7 +34,8 @@ int Measure(ProvingGround& ground, bool renews)
     const std::string strays = FindStrayFigures(wanted, figures);
     if (!strays.empty()) std::printf("\nChanged by more than a tenth:\n%s", strays.c_str());
     if (!renews) return strays.empty() ? 0 : 1;
-    WriteFile(FiguresFile, wanted.substr(0, wanted.find("\n\n") + 2) + figures);
+    const std::size_t heading = wanted.find("\n\n");
+    WriteFile(FiguresFile, (heading == std::string::npos ? "" : wanted.substr(0, heading + 2)) + figures);
     return 0;
 }
 
