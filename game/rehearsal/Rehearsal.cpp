@@ -26,6 +26,7 @@
 #include "game/core/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
+#include "game/rehearsal/VehicleRequest.h"
 
 #include <fmt/format.h>
 
@@ -34,13 +35,6 @@ namespace KV::Skarnhold
 
 namespace
 {
-
-std::shared_ptr<VehicleConfig> Vehicle(const std::string& model)
-{
-    auto config = std::make_shared<VehicleConfig>(model);
-    config->Model = ResourceReference<GameEntityScope>(model);
-    return config;
-}
 
 ArmamentEntryPointer Shell()
 {
@@ -121,13 +115,8 @@ void Rehearsal::Begin()
 GameEntityScope& Rehearsal::MakeEntity(int index)
 {
     const bool isPlayer = index == 0;
-    const auto identity = std::make_shared<EntityIdentityData>(index, isPlayer, ReadOnly<std::string>(),
-                                                               ReadOnly<std::shared_ptr<AvatarConfig>>(), 0);
-    const GameEntitySpawnRequest request{Vehicle(isPlayer ? PlayerVehicle : "Vehicles/Dummy"),
-                                         {script.Health[static_cast<std::size_t>(index)]},
-                                         identity,
-                                         isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent,
-                                         PoseOf(index)};
+    const GameEntitySpawnRequest request = RequestVehicle(
+        isPlayer ? PlayerVehicle : "Dummy", index, script.Health[static_cast<std::size_t>(index)], PoseOf(index));
     GameEntityScope& entity = Level().Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
         const auto& [position, rotation] = request.SpawnPose;
         builder.Use(VehicleSpawnPose{position, rotation, rotation * Axis::Forward});

@@ -40,8 +40,8 @@ public:
     /// In place of the scripted one; to be set before the beginning.
     IGameplayCameraController* Camera = nullptr;
 
-    /// A template, in place of the one that only stands and shoots.
-    std::string PlayerVehicle = "Vehicles/Dummy";
+    /// A template in the folder Vehicles, in place of the one that only stands and shoots.
+    std::string PlayerVehicle = "Dummy";
 
     Scope& Level() const;
 

@@ -17,12 +17,12 @@
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/combat/Armament.h"
 #include "game/combat/InstallCombat.h"
-#include "game/combat/entities/EntityIdentityData.h"
-#include "game/combat/entities/GameEntityConfig.h"
+#include "game/combat/ProjectileConfig.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/wind/WindSystem.h"
 #include "game/common/pooling/PoolingSystem.h"
+#include "game/rehearsal/VehicleRequest.h"
 #include "game/rehearsal/proving/ProvingGun.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
@@ -64,13 +64,6 @@ std::shared_ptr<EffectiveWindSettings> Always(std::shared_ptr<WindWeatherConfig>
     auto settings = std::make_shared<EffectiveWindSettings>(*global, true, 1.f, WindWeathers{std::move(weather)});
     settings->ActivityRestrictions.clear();
     return settings;
-}
-
-std::shared_ptr<VehicleConfig> Scout()
-{
-    const auto config = std::make_shared<VehicleConfig>("Scout");
-    config->Model = ResourceReference<GameEntityScope>("Vehicles/Scout");
-    return config;
 }
 
 } // namespace
@@ -162,10 +155,7 @@ const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 
 VehicleScope& ProvingGround::AddTank(const VehicleSpawnPose& start, const Scope::Install& configure)
 {
-    const auto identity = std::make_shared<EntityIdentityData>(0, true, ReadOnly<std::string>(),
-                                                               ReadOnly<std::shared_ptr<AvatarConfig>>(), 0);
-    const GameEntitySpawnRequest request{
-        Scout(), GameEntityStats{100}, identity, GameEntityRole::Player, {start.Position, start.Rotation}};
+    const GameEntitySpawnRequest request = RequestVehicle("Scout", 0, 100, {start.Position, start.Rotation});
     const auto install = [&](Builder& builder) {
         builder.Use(VehicleRuntimeStats{Fuel});
         builder.Use(auto(start));

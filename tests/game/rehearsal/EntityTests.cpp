@@ -10,11 +10,11 @@
 #include "game/combat/VehicleImpactReceiver.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
-#include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/VehicleRequest.h"
 
 #include <gtest/gtest.h>
 
@@ -104,13 +104,9 @@ TEST_F(EntityTests, StandsAtTheTopOfTheLevelWithAllItsServices)
     EXPECT_EQ(TryResolve<EntityHealth>(opponent), nullptr);
     EXPECT_FALSE(IsAlive(opponent));
 
-    const auto config = std::make_shared<VehicleConfig>("Ghost");
-    config->Model = ResourceReference<GameEntityScope>("Vehicles/Ghost");
-    const auto identity = std::make_shared<EntityIdentityData>(1, false, ReadOnly<std::string>(),
-                                                               ReadOnly<std::shared_ptr<KV::AvatarConfig>>(), 0);
     try
     {
-        rehearsal->Level().Get<GameEntityFactory>().Create({.Config = config, .Identity = identity});
+        rehearsal->Level().Get<GameEntityFactory>().Create(RequestVehicle("Ghost", 1, 0));
         ADD_FAILURE();
     }
     catch (const InvalidOperationError& error)

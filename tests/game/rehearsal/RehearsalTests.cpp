@@ -46,7 +46,7 @@ TEST_F(RehearsalTests, TellsTheStoriesInTheFolder)
 TEST_F(RehearsalTests, AimsAlikeWithTheFirstTank)
 {
     const std::string file = "tests/game/rehearsal/Battles/ByFinger";
-    const auto takeSeats = [](Rehearsal& rehearsal) { rehearsal.PlayerVehicle = "Vehicles/Scout"; };
+    const auto takeSeats = [](Rehearsal& rehearsal) { rehearsal.PlayerVehicle = "Scout"; };
     const Performance performance = Perform(ReadBattleScript(*ReadFile(file + ".json")), {.TakeSeats = takeSeats});
     EXPECT_EQ(performance.Story, ReadFile(file + ".txt").value_or(""));
 }
