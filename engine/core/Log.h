@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Errors.h"
 #include "engine/core/Living.h"
 #include "engine/core/Subscription.h"
 
@@ -46,17 +47,18 @@ public:
     static Subscription AddConsole();
 };
 
-/// For calls to others whose failure must not stop the caller.
+/// For calls to others whose failure must not stop the caller. The call may end the context.
 template <class Call>
 void LogErrors(Call call, const Living* context = nullptr) noexcept
 {
+    const int id = context ? context->InstanceId() : 0;
     try
     {
         call();
     }
     catch (...)
     {
-        Log::Exception(std::current_exception(), context);
+        Log::Write({LogLevel::Exception, DescribeError(std::current_exception()), id});
     }
 }
 

@@ -52,6 +52,24 @@ TEST(Event, AnErrorReachesTheCallerOrTheLog)
     EXPECT_TRUE(log.Contains("Shop observer failed: No money."));
 }
 
+TEST(Log, NamesAnObjectThatItsOwnErrorHasEnded)
+{
+    struct Speaker : Living
+    {};
+
+    const LogCapture log;
+    auto speaker = std::make_unique<Speaker>();
+    const int id = speaker->InstanceId();
+    LogErrors(
+        [&] {
+            speaker.reset();
+            throw InvalidOperationError("The stage is gone.");
+        },
+        speaker.get());
+    ASSERT_EQ(log.Entries().size(), 1u);
+    EXPECT_EQ(log.Entries()[0].Context, id);
+}
+
 TEST(Subscription, LogsWhatItsEndThrows)
 {
     const LogCapture log;
