@@ -70,14 +70,7 @@ void Participants::Call(std::size_t index, Role* RolesPlayed::* role, void (Role
     if (!participant) return;
     const Ref<Living> life = participants[index].Life; // the list may change meanwhile
     if (!life.IsEmpty() && !life) return;
-    try
-    {
-        (participant->*call)();
-    }
-    catch (...)
-    {
-        Log::Exception(std::current_exception(), life.Get());
-    }
+    LogErrors([&] { (participant->*call)(); }, life.Get());
 }
 
 } // namespace Engine
