@@ -1,16 +1,15 @@
 #include "engine/host/Device.h"
 
+#include "engine/core/Encoding.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Display.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
-#include <fmt/format.h>
 #include <ifaddrs.h>
 #include <memory>
 #include <net/if.h>
-#include <random>
 
 namespace Engine
 {
@@ -19,15 +18,6 @@ namespace
 {
 
 constexpr std::size_t IdLength = 32;
-
-std::string MakeId()
-{
-    std::random_device source;
-    std::string id;
-    while (id.size() < IdLength)
-        id += fmt::format("{:08x}", source());
-    return id;
-}
 
 bool IsId(std::string_view text)
 {
@@ -77,7 +67,7 @@ const std::string& Device::Id()
     id = ReadFile(file).value_or("");
     if (IsId(id)) return id;
     if (!id.empty()) Log::Warning("The device's id was damaged, and a new one was made.");
-    id = MakeId();
+    id = NewSecret().substr(0, IdLength);
     LogErrors([&] { WriteFile(file, id); });
     return id;
 }
