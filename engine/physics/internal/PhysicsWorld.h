@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/OrderedMap.h"
 #include "engine/core/Subscription.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/Physics.h"
