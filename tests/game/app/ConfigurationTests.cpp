@@ -1,4 +1,3 @@
-#include "engine/audio/SoundRecording.h"
 #include "engine/audio/Sounds.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
@@ -12,7 +11,6 @@
 #include "saves/JsonSaveHandler.h"
 #include "tests/game/app/PlayedGame.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -20,17 +18,6 @@ using namespace KV::Skarnhold;
 
 namespace
 {
-
-/// How loud the loudest moment of so many seconds is.
-float Listen(PlayedGame& game, double seconds)
-{
-    const SoundRecording recording;
-    game.Play(seconds);
-    float loudest = 0;
-    for (const float sample : recording.Samples())
-        loudest = std::max(loudest, std::abs(sample));
-    return loudest;
-}
 
 TEST(Configuration, ComesFromThePublisherBeforeTheSave)
 {
@@ -48,9 +35,9 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     {
         PlayedGame game({{"data", folder.Path()}});
         game.Begin();
-        for (float heard = 0; !game.IsLoaded(); heard = Listen(game, 1.0 / 60))
+        for (float heard = 0; !game.IsLoaded(); heard = game.Listen(1.0 / 60).Peak)
             EXPECT_EQ(heard, 0) << "behind the load screen";
-        EXPECT_GT(Listen(game, 4), 0.02f);
+        EXPECT_GT(game.Listen(4).Peak, 0.02f);
         game.Get<SettingsData>().IsMusicEnabled.Set(false);
         game.Get<PersistenceManager>().Save();
         game.Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
@@ -58,9 +45,9 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     }
     PlayedGame game({{"data", copy.Path()}});
     game.BeginAndLoad();
-    EXPECT_LT(Listen(game, 4), 0.0001f);
+    EXPECT_LT(game.Listen(4).Peak, 0.0001f);
     Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
-    EXPECT_GT(Listen(game, 0.5), 0.01f);
+    EXPECT_GT(game.Listen(0.5).Peak, 0.01f);
 }
 
 TEST(Configuration, IsGoneWithTheSaves)

@@ -1,4 +1,3 @@
-#include "engine/audio/SoundRecording.h"
 #include "engine/audio/Sounds.h"
 #include "engine/data/Localization.h"
 #include "engine/debug/DebugPanel.h"
@@ -7,7 +6,6 @@
 #include "game/core/scenes/ScenesManager.h"
 #include "tests/game/app/PlayedGame.h"
 
-#include <cmath>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -15,17 +13,6 @@ using namespace KV::Skarnhold;
 
 namespace
 {
-
-/// How strongly the next moments are heard on the left and on the right.
-Vec2 Listen(PlayedGame& game, double seconds)
-{
-    const SoundRecording recording;
-    game.Play(seconds);
-    Vec2 loudness;
-    for (std::size_t i = 0; i < recording.Samples().size(); i++)
-        loudness[static_cast<int>(i % 2)] += std::abs(recording.Samples()[i]);
-    return loudness;
-}
 
 /// All that is written on the screen, one below the other.
 std::string ReadScreen(const Scene& scene)
@@ -54,9 +41,9 @@ TEST(Demo, TakesThePlaceOfTheLevelUntilItIsLeft)
     ASSERT_EQ(demo.Name(), "Demo");
     EXPECT_FALSE(game.Get<ScenesManager>().IsSceneActive(level));
 
-    const Vec2 first = Listen(game, 1); // the tank drives from the left to the right
+    const Vec2 first = game.Listen(1).Sides; // the tank drives from the left to the right
     game.Play(3);
-    const Vec2 second = Listen(game, 1);
+    const Vec2 second = game.Listen(1).Sides;
     EXPECT_GT(first.x, 1.2f * first.y);
     EXPECT_GT(second.y, 1.2f * second.x);
 
@@ -72,7 +59,7 @@ TEST(Demo, TakesThePlaceOfTheLevelUntilItIsLeft)
     EXPECT_EQ(Scenes::Current().Active(), level);
     EXPECT_TRUE(game.Get<ScenesManager>().IsSceneActive(level));
     EXPECT_FALSE(demo.IsValid());
-    EXPECT_EQ(Listen(game, 0.5), Vec2());
+    EXPECT_EQ(game.Listen(0.5).Peak, 0);
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
 }
@@ -86,7 +73,7 @@ TEST(SoundsPage, EndsTheLoopsThatItBegan)
     {
         DebugPanel::Current().Run("Play/EngineLoop");
         game.Play(0.2);
-        EXPECT_EQ(Listen(game, 0.2).x > 0, isHeard);
+        EXPECT_EQ(game.Listen(0.2).Peak > 0, isHeard);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/SoundRecording.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/ui/UIFrame.h"
@@ -7,10 +8,18 @@
 #include "game/common/WireboxProvider.h"
 #include "game/hud/LoadScreens.h"
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace KV::Skarnhold
 {
+
+struct Loudness
+{
+    float Peak = 0; // the loudest moment
+    Vec2 Sides;     // all of it, on the left and on the right
+};
 
 /// The whole game on a stepped clock.
 class PlayedGame
@@ -29,6 +38,20 @@ public:
             application.Step(1.0 / 60);
             NoteBar();
         }
+    }
+
+    /// Plays on, and tells how loud it was.
+    Loudness Listen(double seconds)
+    {
+        const SoundRecording recording;
+        Play(seconds);
+        Loudness heard;
+        for (int i = 0; const float sample : recording.Samples())
+        {
+            heard.Peak = std::max(heard.Peak, std::abs(sample));
+            heard.Sides[i++ % 2] += std::abs(sample);
+        }
+        return heard;
     }
 
     void BeginAndLoad(Scope::Install install = {})
