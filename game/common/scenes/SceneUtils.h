@@ -41,6 +41,19 @@ public:
             if (T* found = root->Get<T>()) return found;
         return nullptr;
     }
+
+    /// Every T of the scene, in the order of the objects.
+    template <class T>
+    static std::vector<T*> GetAllComponents(const Scene& scene, Inactive inactive = Inactive::Skip)
+    {
+        std::vector<T*> all, found;
+        for (const SceneObject* root : GetRoots(scene))
+        {
+            root->GetAllInChildren<T>(found, inactive);
+            all.insert(all.end(), found.begin(), found.end());
+        }
+        return all;
+    }
 };
 
 } // namespace KV

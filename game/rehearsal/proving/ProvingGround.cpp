@@ -22,6 +22,7 @@
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/wind/WindSystem.h"
 #include "game/common/pooling/PoolingSystem.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/VehicleRequest.h"
 #include "game/rehearsal/proving/ProvingGun.h"
 #include "voxels/DestructibleVoxels.h"
@@ -44,18 +45,6 @@ T& FindIn(const Scene& scene)
     for (SceneObject* root : scene.Roots())
         if (T* found = root->GetInChildren<T>(Inactive::Include)) return *found;
     throw KeyNotFoundError(fmt::format("The scene {} lacks a {}.", scene.Name(), ShortClassName(typeid(T))));
-}
-
-template <class T>
-std::vector<T*> FindAllIn(const Scene& scene)
-{
-    std::vector<T*> all, found;
-    for (SceneObject* root : scene.Roots())
-    {
-        root->GetAllInChildren<T>(found);
-        all.insert(all.end(), found.begin(), found.end());
-    }
-    return all;
 }
 
 std::shared_ptr<EffectiveWindSettings> Always(std::shared_ptr<WindWeatherConfig> weather)
@@ -114,7 +103,7 @@ ProvingGround::~ProvingGround()
 /// Colliders come from workers, some frames after the cells.
 void ProvingGround::WaitForGround() const
 {
-    std::vector<Cindrel::VoxelsContainer*> pieces = FindAllIn<Cindrel::VoxelsContainer>(scene);
+    std::vector<Cindrel::VoxelsContainer*> pieces = SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene);
     std::erase_if(pieces, [](const auto* piece) {
         return piece->ColliderGenerationMode() == Cindrel::VoxelColliderGenerationMode::None;
     });
@@ -189,7 +178,7 @@ void ProvingGround::Enter(std::string_view lane)
 Task<> ProvingGround::Mend()
 {
     std::vector<Task<>> repairs;
-    for (Cindrel::DestructibleVoxels* piece : FindAllIn<Cindrel::DestructibleVoxels>(scene))
+    for (Cindrel::DestructibleVoxels* piece : SceneUtils::GetAllComponents<Cindrel::DestructibleVoxels>(scene))
         repairs.push_back(piece->RecoverAsync());
     return WhenAll(std::move(repairs));
 }

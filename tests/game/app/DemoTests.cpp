@@ -3,6 +3,7 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Text.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -18,13 +19,8 @@ namespace
 std::string ReadScreen(const Scene& scene)
 {
     std::string all;
-    for (SceneObject* root : scene.Roots())
-    {
-        std::vector<Text*> texts;
-        root->GetAllInChildren<Text>(texts);
-        for (const Text* text : texts)
-            all += text->Content.ToText() + "\n";
-    }
+    for (const Text* text : SceneUtils::GetAllComponents<Text>(scene))
+        all += text->Content.ToText() + "\n";
     return all;
 }
 

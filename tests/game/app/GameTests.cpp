@@ -6,6 +6,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/TweenAnimation.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/PersistenceManager.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
@@ -183,10 +184,7 @@ TEST(Game, CanBeLeftWhileALevelChanges)
 /// What plays by itself begins anew when it wakes.
 void StopMotions(const Scene& scene)
 {
-    std::vector<TweenAnimation*> motions;
-    for (const SceneObject* root : scene.Roots())
-        root->GetAllInChildren<TweenAnimation>(motions);
-    for (TweenAnimation* motion : motions)
+    for (TweenAnimation* motion : SceneUtils::GetAllComponents<TweenAnimation>(scene))
         motion->SetEnabled(false);
 }
 

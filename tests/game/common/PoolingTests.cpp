@@ -6,6 +6,7 @@
 #include "game/common/pooling/PoolTemplateSpawner.h"
 #include "game/common/pooling/PoolableParticles.h"
 #include "game/common/pooling/PoolingSystem.h"
+#include "game/common/scenes/SceneUtils.h"
 
 #include <gtest/gtest.h>
 
@@ -135,14 +136,9 @@ TEST_F(Pooling, AnInstanceGoesWhereItIsWanted)
 TEST_F(Pooling, PreloadingCountsWhatIsInUse)
 {
     const auto count = [&] {
-        std::vector<Shell*> found;
         int sum = 0;
         for (const Scene& scene : scenes.All())
-            for (const SceneObject* root : scene.Roots())
-            {
-                root->GetAllInChildren<Shell>(found, Inactive::Include);
-                sum += static_cast<int>(found.size());
-            }
+            sum += static_cast<int>(SceneUtils::GetAllComponents<Shell>(scene, Inactive::Include).size());
         return sum - 1; // the model
     };
     const Ref<Shell> a = PoolingSystem::Pool(model), b = PoolingSystem::Pool(model);
