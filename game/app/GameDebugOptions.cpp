@@ -82,11 +82,15 @@ void AddWind(DebugPage& page, Scope& scope)
 
 // ---- Levels
 
-/// The one that the start-up loads comes first: they come one at a time.
-Task<> LoadLevelAsync(LevelLoader& loader, ResolvedLevelSetup setup)
+/// The one that the start-up loads comes first: they come one at a time. `hasFirst` says that it has come.
+Task<> LoadLevelAsync(LevelLoader& loader, ResolvedLevelSetup setup, std::shared_ptr<bool> hasFirst)
 {
-    co_await WaitUntil([&loader] { return loader.GetScene().IsLoaded() && !loader.IsLoading(); },
-                       Application::Current().ExitToken());
+    co_await WaitUntil(
+        [&] {
+            *hasFirst |= loader.GetScene().IsLoaded();
+            return *hasFirst && !loader.IsLoading();
+        },
+        Application::Current().ExitToken());
     co_await loader.TryLoadLevelAsync(std::move(setup));
 }
 
@@ -103,9 +107,9 @@ void AddLevels(DebugPage& page, Scope& scope)
             const auto active = std::ranges::find(ids, Scenes::Current().Active().Name());
             return active == ids.end() ? -1 : static_cast<int>(active - ids.begin());
         },
-        [&scope, levels](int index) {
+        [&scope, levels, hasFirst = std::make_shared<bool>(false)](int index) {
             DebugPanel::Current().Hide();
-            Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}));
+            Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}, hasFirst));
         });
 }
 

@@ -104,6 +104,7 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
     auto& levels = Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs;
     levels.push_back(nullptr); // it has no file
     levels.push_back(std::make_shared<LevelConfig>("Yard"));
+    levels.push_back(std::make_shared<LevelConfig>("Nowhere")); // it has no scene
     while (!DebugPanel::Current().Has("Levels/LevelsList"))
         game.Play(0.01);
     for (const char* level : {"Yard", "Millbrook"}) // the first one while the game is still starting
@@ -114,6 +115,13 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
         EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), level);
     }
     EXPECT_TRUE(game.IsLoaded());
+
+    DebugPanel::Current().Write("Levels/LevelsList", "Nowhere");
+    game.Play(1);
+    EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), "");
+    DebugPanel::Current().Write("Levels/LevelsList", "Yard");
+    game.Play(3);
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Yard");
 }
 
 } // namespace
