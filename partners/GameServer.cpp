@@ -222,10 +222,10 @@ std::string GameServer::SignIn(std::string_view body)
         throw Refusal{400, BadRequest, "This secret is too short or too long."};
     const std::string secret = HashOf(request.Secret);
     const auto known = std::ranges::find(data.Accounts, secret, &Account::Secret);
+    isChanged |= request.Create; // also when it is known: its first way to the disk may have failed
     if (known != data.Accounts.end()) return Open(known->User);
     if (!request.Create) throw Refusal{404, Unknown, "There is no such account."};
     data.Accounts.push_back({.Secret = secret, .User = NewUserName(), .LastSeen = Clock::Current().UtcTicks()});
-    isChanged = true;
     return Open(data.Accounts.back().User);
 }
 
@@ -312,11 +312,8 @@ std::string GameServer::Report(const Account& player, std::string_view body)
 {
     const PlayerReport report{player.User, ReadJson<ReportRequest>(body, Json::Plain).User};
     if (!FindUser(report.About)) throw Refusal{404, Unknown, "There is no such player."};
-    if (std::ranges::find(data.Reports, report) == data.Reports.end())
-    {
-        data.Reports.push_back(report);
-        isChanged = true;
-    }
+    if (std::ranges::find(data.Reports, report) == data.Reports.end()) data.Reports.push_back(report);
+    isChanged = true; // also when it is known: its first way to the disk may have failed
     return "{}";
 }
 

@@ -162,6 +162,7 @@ TEST(GameServer, AnswersOnceTheChangeIsOnTheDisk)
         {
             const LogCapture log;
             EXPECT_EQ(anna.Upload(1500), json::value(500));
+            EXPECT_THROW(Player(application, Ben), ApiError) << "trying again finds the account, but not on the disk";
             EXPECT_TRUE(log.Contains("can't be written"));
         }
         remove(obstacle);
