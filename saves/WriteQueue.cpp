@@ -52,7 +52,8 @@ void WriteQueue::Write(const path& file, PendingWrite write)
     if (folder.Write(file, write)) return;
     const std::scoped_lock lock(mutex);
     write.Failed = true;
-    pending.try_emplace(file, std::move(write));
+    PendingWrite& waiting = pending[file];
+    if (waiting.Sequence < write.Sequence) waiting = std::move(write);
 }
 
 void WriteQueue::StopWaiting()
