@@ -174,11 +174,11 @@ void Destroy(const Ref<T>& reference)
 
 /// What somebody does to a new object before he hands it out. An error of that ends the object and reaches the caller.
 template <class Prepare>
-void PrepareNew(SceneObject& object, Prepare prepare)
+decltype(auto) PrepareNew(SceneObject& object, Prepare prepare)
 {
     try
     {
-        prepare();
+        return prepare();
     }
     catch (...)
     {

@@ -91,10 +91,11 @@ Registered<T> AddOnNewObject(Builder& builder, std::string name, Lifetime lifeti
     return builder.Make<T>(
         [name = std::move(name)](Scope& scope) {
             SceneObject& object = MakeSleeping(scope, name);
-            T& component = object.Add<T>();
-            PrepareNew(object, [&] {
-                if constexpr (Injectable<T>) scope.Inject(component);
+            T& component = PrepareNew(object, [&]() -> T& {
+                T& added = object.Add<T>();
+                if constexpr (Injectable<T>) scope.Inject(added);
                 object.SetActive(true);
+                return added;
             });
             return Lent<T>{component, [object = Ref(object)] { Destroy(object); }};
         },

@@ -152,6 +152,12 @@ TEST_F(ScopeTests, ALoadEndsWithTheScopeItWasMeantFor)
     EXPECT_EQ(TakeDiary(), "");
 }
 
+class Broken : public Witness
+{
+public:
+    Broken() { throw InvalidOperationError("It can't be made."); }
+};
+
 TEST_F(ScopeTests, ObjectsThatCantBeFinishedGo)
 {
     const auto wind = assets.Load<Witness>("Props/Wind");
@@ -161,6 +167,7 @@ TEST_F(ScopeTests, ObjectsThatCantBeFinishedGo)
         application.Services().CreateChild([&](Builder& builder) { addService(builder); }); // there are no Rules
     };
     EXPECT_THROW(make([](Builder& builder) { AddOnNewObject<Witness>(builder, "crew"); }), InvalidOperationError);
+    EXPECT_THROW(make([](Builder& builder) { AddOnNewObject<Broken>(builder, "wreck"); }), InvalidOperationError);
     EXPECT_THROW(make([&](Builder& builder) { AddCopy<Witness>(builder, wind); }), InvalidOperationError);
     EXPECT_THROW(Instantiate(outpost), KeyNotFoundError);
     application.Step(0.02);
