@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/host/Program.h"
 #include "partners/GameServer.h"
@@ -33,6 +34,7 @@ int Run(Arguments arguments)
         std::fputs(Usage, stderr);
         return 2;
     }
+    const Subscription console = Log::AddConsole();
     Clock clock;
     clock.SetStepped(false);
     Partners::GameServer game(std::filesystem::path(arguments[0]) / "GameServer.json",
@@ -51,6 +53,10 @@ int Run(Arguments arguments)
             response.set_header(name, value);
         response.body = std::move(reply.Body);
     };
+    server.set_exception_handler([](const httplib::Request&, httplib::Response& response, std::exception_ptr error) {
+        Log::Exception(error);
+        response.status = 500;
+    });
     server.Get(".*", answer);
     server.Post(".*", answer);
 
