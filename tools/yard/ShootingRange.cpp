@@ -23,10 +23,9 @@ ShootingRange::ShootingRange(Yard& yard, std::filesystem::path pictures) : yard(
 {
     for (const Ref<VoxelsContainer>& voxels : yard.Objects())
     {
-        auto* object = voxels->Get<DestructibleVoxels>();
-        if (!object) object = &voxels->Object().Add<DestructibleVoxels>();
-        object->HangingPartsEffect = pieces;
-        objects.emplace_back(*object);
+        auto& object = voxels->Object().GetOrAdd<DestructibleVoxels>();
+        object.HangingPartsEffect = pieces;
+        objects.emplace_back(object);
     }
 }
 

@@ -51,7 +51,7 @@ Vec3 WayAside(const VoxelGrid& object)
 class Piece : public VoxelDestructionEffectPublication
 {
 public:
-    Piece(ShowPieces& effect, VoxelsContainer& voxels) : effect(effect), voxels(voxels) {}
+    explicit Piece(VoxelsContainer& voxels) : voxels(voxels) {}
 
     Task<VoxelDestructionEffectResult> Shown() const { return shown.GetTask(); }
 
@@ -60,7 +60,6 @@ public:
     void Publish() override
     {
         voxels->Object().SetActive(true);
-        effect.Count++;
         shown.TrySetResult(VoxelDestructionEffectResult{.SpawnedObjects = 1});
     }
 
@@ -71,7 +70,6 @@ public:
     }
 
 private:
-    ShowPieces& effect;
     Ref<VoxelsContainer> voxels;
     CompletionSource<VoxelDestructionEffectResult> shown;
 };
@@ -79,8 +77,6 @@ private:
 class Processor : public IVoxelDestructionEffectProcessor
 {
 public:
-    explicit Processor(ShowPieces& effect) : effect(effect) {}
-
     VoxelDestructionEffectOperation Prepare(const VoxelDestructionEffectContext& context,
                                             RemovedVoxelBuffer removed) override
     {
@@ -93,7 +89,7 @@ public:
         object.GetTransform().SetLocalScale(context.WorldScale);
 
         auto& voxels = object.Add<VoxelsContainer>();
-        const auto piece = std::make_shared<Piece>(effect, voxels);
+        const auto piece = std::make_shared<Piece>(voxels);
         const Task<> filled = voxels.InitializeRuntimeDataAsync(CopyTinted(removed, summary, TintOf(made++)));
         return {IsFilled(filled), piece->Shown(), piece, VoxelDestructionEffectRequirements::None};
     }
@@ -105,7 +101,6 @@ private:
         co_return true;
     }
 
-    ShowPieces& effect;
     int made = 0;
 };
 
@@ -113,5 +108,5 @@ private:
 
 std::unique_ptr<IVoxelDestructionEffectProcessor> ShowPieces::CreateProcessor()
 {
-    return std::make_unique<Processor>(*this);
+    return std::make_unique<Processor>();
 }

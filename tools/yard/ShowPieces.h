@@ -10,7 +10,4 @@ public:
     ShowPieces() : VoxelDestructionEffectDefinition("Show pieces") {}
 
     std::unique_ptr<Cindrel::IVoxelDestructionEffectProcessor> CreateProcessor() override;
-
-    /// Pieces that can be seen.
-    int Count = 0;
 };
