@@ -106,4 +106,16 @@ std::size_t Picture::PlaceOf(int x, int y) const
     return static_cast<std::size_t>(y) * static_cast<std::size_t>(width) + static_cast<std::size_t>(x);
 }
 
+Picture Arrange(std::span<const Picture> pictures, int columns)
+{
+    if (pictures.empty()) return {};
+    const int count = static_cast<int>(pictures.size()), width = pictures[0].Width(), height = pictures[0].Height();
+    Picture all(width * columns, height * ((count + columns - 1) / columns));
+    for (int i = 0; i < count; i++)
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+                all.At(i % columns * width + x, i / columns * height + y) = pictures[i].At(x, y);
+    return all;
+}
+
 } // namespace Engine

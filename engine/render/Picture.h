@@ -49,4 +49,7 @@ private:
     std::vector<Color32> pixels;
 };
 
+/// Puts pictures of one size together in rows, the first one at the bottom left.
+Picture Arrange(std::span<const Picture> pictures, int columns);
+
 } // namespace Engine

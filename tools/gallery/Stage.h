@@ -17,19 +17,6 @@
 namespace Gallery
 {
 
-/// Equal pictures in rows, the first one at the bottom left.
-inline Picture Arrange(const std::vector<Picture>& pictures, int columns)
-{
-    const int count = static_cast<int>(pictures.size()), width = pictures[0].Width(), height = pictures[0].Height();
-    Picture all(width * columns, height * ((count + columns - 1) / columns));
-    for (int i = 0; i < count; i++)
-        for (int y = 0; y < height; y++)
-            for (int x = 0; x < width; x++)
-                all.At(i % columns * width + x, i / columns * height + y) =
-                    pictures[static_cast<std::size_t>(i)].At(x, y);
-    return all;
-}
-
 /// What a frame takes in milliseconds: the best of ten, read back to the last pixel.
 inline double MeasureFrame()
 {

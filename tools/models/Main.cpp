@@ -71,18 +71,15 @@ Picture DrawSides(const std::shared_ptr<Mesh>& mesh)
     const float distance = 2.2f * Length(mesh->Bounds().Size());
     stage.camera.FarClip = 3 * distance;
 
-    Picture all(3 * size, 2 * size);
-    for (int side = 0; side < 6; side++)
+    std::vector<Picture> views;
+    for (const int side : {3, 4, 5, 0, 1, 2}) // the lower row first
     {
         Vec3 direction(0.35f, 0.35f, -0.35f); // a little from the corner: three faces are seen
         direction[side / 2] = side % 2 ? -1.f : 1.f;
         stage.LookAt(middle + direction * (distance / Length(direction)), middle);
-        const Picture view = stage.Draw();
-        for (int y = 0; y < size; y++)
-            for (int x = 0; x < size; x++)
-                all.At(side % 3 * size + x, (1 - side / 3) * size + y) = view.At(x, y);
+        views.push_back(stage.Draw());
     }
-    return all;
+    return Arrange(views, 3);
 }
 
 int Show(Arguments arguments, const std::filesystem::path& pictures)

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
+#include <ranges>
 #include <vector>
 
 using namespace Engine;
@@ -134,15 +135,8 @@ Picture DrawSide(std::span<const float> samples, int sampleRate)
 
 Picture DrawSound(const std::vector<std::vector<float>>& sides, int sampleRate)
 {
-    constexpr int height = WaveHeight + SpectrumHeight;
-    const int count = static_cast<int>(sides.size());
-    Picture all(Width, count * height);
-    for (int side = 0; side < count; side++)
-    {
-        const Picture one = DrawSide(sides[side], sampleRate);
-        for (int y = 0; y < height; y++)
-            for (int x = 0; x < Width; x++)
-                all.At(x, (count - 1 - side) * height + y) = one.At(x, y);
-    }
-    return all;
+    std::vector<Picture> pictures;
+    for (const std::vector<float>& side : std::views::reverse(sides)) // from the bottom up
+        pictures.push_back(DrawSide(side, sampleRate));
+    return Arrange(pictures, 1);
 }
