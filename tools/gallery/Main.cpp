@@ -1,3 +1,4 @@
+#include "engine/host/Program.h"
 #include "tools/gallery/BattlePage.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/EffectsPage.h"
@@ -16,6 +17,14 @@ using namespace Gallery;
 
 namespace
 {
+
+constexpr const char* Usage = R"(Draws what the engine can show, for people to look at.
+    gallery [FOLDER]                          everything
+    gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
+    gallery --view UI/AmmoScreen [VALUES] [de]    any view file, with sample values from a JSON file
+    gallery --play UI/AmmoScreen [VALUES] [de]    the same in a window, to touch
+)";
+constexpr const char* Folder = "/tmp/gallery";
 
 /// Saves pictures under the names of their pages, and prints what they took.
 class Exhibition
@@ -76,29 +85,8 @@ void Draw(const Exhibition& gallery, const char* name)
     gallery.Hang(name, page.Draw());
 }
 
-} // namespace
-
-/// Draws what the engine can show, for people to look at:
-///     gallery [FOLDER]                          everything
-///     gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
-///     gallery --view UI/AmmoScreen [VALUES] [de]    any view file, with sample values from a JSON file
-///     gallery --play UI/AmmoScreen [VALUES] [de]    the same in a window, to touch
-int main(int argc, char** argv)
+int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)
 {
-    const std::string_view what = argc > 1 ? argv[1] : "";
-    if ((what == "--view" || what == "--play") && argc > 2)
-    {
-        const ViewChoice view{argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "en"};
-        if (what == "--play") return PlayView(view), 0;
-        DrawView(view, Phone).Save("/tmp/view.png");
-        DrawView(view, Tall).Save("/tmp/view-tall.png");
-        DrawView(view, Wide).Save("/tmp/view-wide.png");
-        std::printf("The pictures are in /tmp/view.png, view-tall.png and view-wide.png\n");
-        return 0;
-    }
-    const bool isViewsOnly = what == "--views";
-    const int folderAt = isViewsOnly ? 2 : 1;
-    const std::filesystem::path folder = argc > folderAt ? argv[folderAt] : "/tmp/gallery";
     create_directories(folder);
     DrawViewPages(folder);
     TakeTour(folder);
@@ -113,4 +101,36 @@ int main(int argc, char** argv)
     Draw<GlowPage>(gallery, "Glow");
     Draw<BattlePage>(gallery, "Battle");
     std::printf("Pictures are in %s\n", folder.c_str());
+    return 0;
+}
+
+int DrawOnAllScreens(const ViewChoice& view)
+{
+    DrawView(view, Phone).Save("/tmp/view.png");
+    DrawView(view, Tall).Save("/tmp/view-tall.png");
+    DrawView(view, Wide).Save("/tmp/view-wide.png");
+    std::printf("The pictures are in /tmp/view.png, view-tall.png and view-wide.png\n");
+    return 0;
+}
+
+int Run(Arguments arguments)
+{
+    const auto argument = [&](std::size_t i, const char* initial) {
+        return std::string(i < arguments.size() ? arguments[i] : initial);
+    };
+    const std::string what = argument(0, "");
+    if (what == "--views") return DrawAll(argument(1, Folder), true);
+    if (!what.starts_with("--")) return DrawAll(argument(0, Folder), false);
+    const ViewChoice view{argument(1, ""), argument(2, ""), argument(3, "en")};
+    if (what == "--view" && !view.Path.empty()) return DrawOnAllScreens(view);
+    if (what == "--play" && !view.Path.empty()) return PlayView(view), 0;
+    std::fputs(Usage, stderr);
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    return RunProgram(count, arguments, &Run);
 }
