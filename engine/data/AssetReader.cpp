@@ -150,7 +150,7 @@ std::shared_ptr<void> AssetReader::MakeAsset(const JsonValue& from, const TypeIn
     const JsonValue* name = from.get_object().if_contains("$name");
     const std::string known = name && name->is_string() ? std::string(std::string_view(name->get_string())) : "";
     const Assets::Made made = assets.MakePart(file, known, type);
-    if (assets.isChecking) assets.NotePlace(made, Here()); // it walks through the text
+    assets.NotePlace(made, *this);
     if (!made.Object || !made.Type->Is(declared)) Fail(fmt::format("This can't be a {}", declared.Name()));
     made.Object->Read(*this, from);
     return Assets::PartOf(made, declared);

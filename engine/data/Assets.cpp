@@ -280,7 +280,7 @@ void Assets::ReadAuthored(AssetFile& file, std::string content)
     reader.InPart({}, [&] {
         // Whoever asks for this file while it is read gets the same object.
         file.Made = Make(reader.TypeOfFile(root, DefaultType(file)), file, file.Place.stem().string());
-        if (isChecking) NotePlace(file.Made, reader.Here());
+        NotePlace(file.Made, reader);
         file.Made.Object->Read(reader, root);
     });
 }
@@ -392,11 +392,12 @@ void Assets::CheckDoubles() const
                         .Message = fmt::format("Only letter case tells this file from {}", other->ShownName)});
 }
 
-void Assets::NotePlace(const Made& made, AssetFault place)
+void Assets::NotePlace(const Made& made, const AssetReader& reader)
 {
+    if (!isChecking) return; // finding it takes a walk through the text
     const auto kept =
         std::find_if(all.rbegin(), all.rend(), [&](const Kept& one) { return one.Object == made.Object; });
-    if (kept != all.rend()) kept->Place = std::move(place);
+    if (kept != all.rend()) kept->Place = reader.Here();
 }
 
 void Assets::CheckTypeRules()

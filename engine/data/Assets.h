@@ -218,7 +218,7 @@ private:
     void ReadAuthored(AssetFile& file, std::string content);
     Made MakePart(AssetFile& file, const std::string& name, const TypeInfo& type);
     Made Make(const TypeInfo& type, const AssetFile& file, std::string name);
-    void NotePlace(const Made& made, AssetFault place);
+    void NotePlace(const Made& made, const AssetReader& reader);
     void CheckDoubles() const;
     void CheckTypeRules();
     static std::shared_ptr<void> FindMade(Maker& maker, const std::string& name);
