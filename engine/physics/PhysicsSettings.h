@@ -10,10 +10,12 @@
 namespace Engine
 {
 
-/// Two layers whose objects pass through each other.
+/// Two layers whose objects pass through each other. In files: ["Projectiles", "Debris"].
 struct LayerPair
 {
     int A = 0, B = 0;
+
+    static void Mark(Marks<LayerPair>& marks);
     BOOST_DESCRIBE_CLASS(LayerPair, (), (A, B), (), ())
 };
 
