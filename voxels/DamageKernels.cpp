@@ -49,21 +49,8 @@ void RemoveLayers(Span zs, int radius, IVec3 point, const VoxelGrid& grid, const
             if (rest < 0) continue;
             const Span xs = Clip(point.x, RootOf(rest), grid.SizeX);
             if (xs.First > xs.Last) continue;
-            // Room for the whole row; a cell that doesn't count is overwritten by the next.
-            const int start = result.Length();
-            result.Resize(start + static_cast<int>(xs.Last - xs.First) + 1);
-            RemovedVoxel* removed = result.begin() + start;
-            const std::int64_t row = grid.SizeX * (y + grid.SizeY * z);
-            std::uint32_t* cells = grid.NativeArray.Data() + row;
-            for (std::int64_t x = xs.First; x <= xs.Last; x++)
-            {
-                const std::uint32_t voxel = cells[x];
-                const bool goes = voxel != 0 && !filter.IsProtected(row + x);
-                *removed = {static_cast<int>(x), static_cast<int>(y), static_cast<int>(z), voxel};
-                removed += goes;
-                cells[x] = goes ? 0 : voxel;
-            }
-            result.Resize(static_cast<int>(removed - result.begin()));
+            TakeFromRow(grid, static_cast<int>(xs.First), static_cast<int>(xs.Last), static_cast<int>(y),
+                        static_cast<int>(z), result, filter);
         }
 }
 

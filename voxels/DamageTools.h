@@ -1,12 +1,22 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "voxels/NativeArray3d.h"
+#include "voxels/RemovedVoxel.h"
 #include "voxels/VoxelBitMask.h"
+
+#include <cmath>
 
 // What all damage kernels need.
 
 namespace Cindrel
 {
+
+/// How many cells cover this length, given in cells. What the scale of a turned object adds by rounding doesn't count.
+inline float CoveringCells(float length)
+{
+    return std::ceil(length * 0.99999f);
+}
 
 struct NoVoxelProtectionFilter
 {
@@ -25,6 +35,28 @@ template <class Work>
 auto WithFilter(std::span<const std::uint64_t> mask, Work work)
 {
     return mask.empty() ? work(NoVoxelProtectionFilter{}) : work(VoxelSupportMaskFilter{mask});
+}
+
+/// Lists the solid cells from `first` to `last` in one row, and empties them if asked. Protected ones stay.
+template <class Filter>
+void TakeFromRow(const VoxelGrid& grid, int first, int last, int y, int z,
+                 const Engine::NativeList<RemovedVoxel>& taken, Filter filter, bool clears = true)
+{
+    // Room for the whole row; a cell that doesn't count is overwritten by the next.
+    const int start = taken.Length();
+    taken.Resize(start + last - first + 1);
+    RemovedVoxel* next = taken.begin() + start;
+    const std::int64_t row = grid.CoordToIndex(0, y, z);
+    std::uint32_t* const cells = grid.NativeArray.Data() + row;
+    for (int x = first; x <= last; x++)
+    {
+        const std::uint32_t voxel = cells[x];
+        const bool goes = voxel != 0 && !filter.IsProtected(row + x);
+        *next = {x, y, z, voxel};
+        next += goes;
+        cells[x] = goes && clears ? 0 : voxel;
+    }
+    taken.Resize(static_cast<int>(next - taken.begin()));
 }
 
 inline constexpr float PerChannel = 0.003921569f; // 1 / 255

@@ -3,6 +3,7 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Transform.h"
+#include "voxels/DamageTools.h"
 #include "voxels/VoxelQueries.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -72,7 +73,7 @@ std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
     if (!(scale > std::numeric_limits<float>::min()) || !isInReach(radius)) return {};
     if (!isInReach(center.x) || !isInReach(center.y) || !isInReach(center.z)) return {};
     if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
-    const float extent = std::ceil(radius);
+    const float extent = CoveringCells(radius);
     if (TakesSurface()) return RegionAround(extent);
 
     const IVec3 reach(ToCells(extent)), point = ToCells(center);
@@ -93,7 +94,7 @@ DamageMutationBounds LocalDamage::Execute(const NativeList<RemovedVoxel>& remove
 DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& removed,
                                                 std::span<const std::uint64_t> supportMask) const
 {
-    return DamageAndFillVoxelsJob{.Radius = ToCells(std::ceil(radius)),
+    return DamageAndFillVoxelsJob{.Radius = ToCells(CoveringCells(radius)),
                                   .FillDistance = fillDistance,
                                   .LocalPoint = ToCells(center),
                                   .FillColor = fillColor,
@@ -107,12 +108,12 @@ DamageMutationBounds LocalDamage::ExecuteSurface(const NativeList<RemovedVoxel>&
                                                  std::span<const std::uint64_t> supportMask) const
 {
     const float depth = shape.PenetrationDepth / scale;
-    const int reach = ToCells(std::ceil(radius));
+    const int reach = ToCells(CoveringCells(radius));
     const bool fills = HasFill(fillColor, fillDistance);
     if (!std::isfinite(depth) || reach < 0 || (depth == 0 && !fills)) return {};
 
     const Region damaged = RegionAround(static_cast<float>(reach));
-    const float spread = depth > 0 ? std::ceil(fillDistance) : std::max(0.f, std::ceil(fillDistance) - 1);
+    const float spread = depth > 0 ? CoveringCells(fillDistance) : std::max(0.f, CoveringCells(fillDistance) - 1);
     const Region painted = fills ? RegionAround(static_cast<float>(reach) + spread) : damaged;
     if (damaged.CellCount() == 0) return {};
 

@@ -1,6 +1,6 @@
 #include "voxels/VoxelIslands.h"
 
-#include "voxels/VoxelBitMask.h"
+#include "voxels/DamageTools.h"
 
 #include <array>
 #include <vector>
@@ -225,16 +225,13 @@ private:
     std::vector<VoxelIslandMetadata> islands;
 };
 
-template <class Protected>
-void Commit(const CommitVoxelIslandsJob& job, Protected isProtected)
+template <class Filter>
+void Commit(const CommitVoxelIslandsJob& job, Filter filter)
 {
     const VoxelGrid& grid = job.Voxels;
-    const auto take = [&](int cell) {
-        std::uint32_t& voxel = grid.NativeArray[cell];
-        if (voxel == 0 || isProtected(cell)) return;
-        const int row = cell / grid.SizeX;
-        job.RemovedVoxels.Add({cell % grid.SizeX, row % grid.SizeY, row / grid.SizeY, voxel});
-        if (job.ClearVoxels) voxel = 0;
+    const auto take = [&](int row, int x, int length) {
+        TakeFromRow(grid, x, x + length - 1, row % grid.SizeY, row / grid.SizeY, job.RemovedVoxels, filter,
+                    job.ClearVoxels);
     };
     for (const bool anchored : {false, true})
         for (int island = 0; island < job.Labels.Islands.Length(); island++)
@@ -248,14 +245,15 @@ void Commit(const CommitVoxelIslandsJob& job, Protected isProtected)
                 for (int i = runs.GetRunStart(island); i < runs.ComponentRunEnds[island]; i++)
                 {
                     const PackedVoxelXRun run = runs.LiveRuns[runs.RunOrder[i]];
-                    const int start = run.GetFlatStart(grid.SizeX);
-                    for (int cell = start; cell < start + run.Length(); cell++)
-                        take(cell);
+                    take(run.Row(), run.XStart(), run.Length());
                 }
             }
             else
                 for (int i = 0; i < metadata.VoxelCount; i++)
-                    take(job.Labels.ComponentVoxelIndices[metadata.VoxelStart + i]);
+                {
+                    const int cell = job.Labels.ComponentVoxelIndices[metadata.VoxelStart + i];
+                    take(cell / grid.SizeX, cell % grid.SizeX, 1);
+                }
             if (const int removed = job.RemovedVoxels.Length() - before; removed > 0) job.IslandLengths.Add(removed);
         }
 }
@@ -311,10 +309,7 @@ void CommitVoxelIslandsJob::Execute() const
 {
     RemovedVoxels.Clear();
     IslandLengths.Clear();
-    if (SupportMask.empty())
-        Commit(*this, [](int) { return false; });
-    else
-        Commit(*this, [this](int cell) { return IsBitSet(SupportMask, cell); });
+    WithFilter(SupportMask, [this](auto filter) { Commit(*this, filter); });
 }
 
 } // namespace Cindrel

@@ -81,7 +81,7 @@ public:
     /// Cells were changed: those between the two corners, both included.
     Engine::Event<VoxelsContainer&, Engine::IVec3, Engine::IVec3> VoxelDataMutated;
 
-    // ---- Data
+    // ---- Data. What was asked for last wins, however long it takes.
 
     /// Back to the captured baseline, or else to the model.
     Engine::Task<> Reload();
@@ -201,6 +201,7 @@ private:
     SharedVoxelData sharedData; // what Data was taken from, as long as nobody has written
     std::shared_ptr<const RuntimeVoxelBaseline> runtimeBaseline;
     std::uint64_t dataReplacementVersion = 0;
+    std::uint64_t lastLoad = 0; // the one that counts: older ones that are still waiting give up
     Engine::JobHandle readers;
     bool isInitialized = false, isDestroyed = false, isRuntimeResetting = false;
 

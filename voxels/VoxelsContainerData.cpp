@@ -46,10 +46,11 @@ Task<> VoxelsContainer::LoadAtStart()
 Task<> VoxelsContainer::LoadAssetData(bool keepsMesh)
 {
     if (!asset) throw InvalidOperationError("VoxelsContainer requires a VoxModelAsset.");
+    const std::uint64_t load = ++lastLoad;
     const std::shared_ptr<VoxModelAsset> model = asset;
     std::shared_ptr<Mesh> shown = keepsMesh ? MeshFilter().Mesh : nullptr;
     SharedVoxelData shared = co_await model->ShareDataAsync();
-    if (isDestroyed) co_return;
+    if (isDestroyed || load != lastLoad) co_return;
     const VoxelGrid grid = shared.Grid();
     co_await ReplaceData(grid, false, std::move(shared));
     if (!IsDataShared()) co_return co_await RebuildMesh(true); // somebody was quick to change it
@@ -93,7 +94,10 @@ Task<> VoxelsContainer::ReplaceData(VoxelGrid loadedData, bool rebuildMesh, Shar
     if (incomingTransfer)
     {
         const auto baseline = runtimeBaseline;
-        co_await ResetRuntimeDataAsync();
+        const Task<> emptied = ResetRuntimeDataAsync();
+        const std::uint64_t load = ++lastLoad;
+        co_await emptied;
+        if (load != lastLoad) co_return;
         runtimeBaseline = baseline;
     }
     if (outgoingTransfer) outgoingTransfer->Cancel();
@@ -109,6 +113,7 @@ void VoxelsContainer::AssignData(VoxelGrid data, SharedVoxelData source)
     sharedData = std::move(source);
     readers = {}; // they hold the old cells
     dataReplacementVersion++;
+    lastLoad++;
     if (meshes) meshes->MarkChanged();
 }
 
@@ -122,6 +127,7 @@ void VoxelsContainer::ReleaseData()
 
 Task<> VoxelsContainer::ResetRuntimeDataAsync()
 {
+    lastLoad++;
     if (isRuntimeResetting)
     {
         while (isRuntimeResetting && !isDestroyed)

@@ -1,6 +1,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/scene/Transform.h"
 #include "tests/voxels/DamageWorld.h"
 #include "tests/voxels/Lamp.h"
 
@@ -30,6 +31,24 @@ TEST(Damage, MakesHolesThatAreSeenAndFeltTogether)
     ASSERT_EQ(effect->All.size(), 1u);
     EXPECT_EQ(effect->All[0]->Steps, "vmp");
     EXPECT_EQ(static_cast<int>(effect->All[0]->Voxels.size()), report.DirectRemovedVoxels);
+}
+
+TEST(Damage, IsTheSameHoweverTheObjectIsTurned)
+{
+    DamageWorld world;
+    VoxelGrid block(20, 20, 20);
+    std::ranges::fill(block.NativeArray.Span(), TestGrids::Tone(0));
+    for (int turn = 0; turn < 64; turn++)
+    {
+        DestructibleVoxels& object = world.MakeBreakable(block);
+        object.GetTransform().SetRotation(FromEuler(90 * Vec3(IVec3(turn % 4, turn / 4 % 4, turn / 16))));
+        const auto take = [&](Vec3 place, float depth) {
+            const Vec3 at = object.GetTransform().ToWorldPoint(place);
+            return world.Finish(object.DamageAsync({.Shape = DamageShape::Sphere(at, 4, depth)})).DirectRemovedVoxels;
+        };
+        EXPECT_EQ(take({10.5f, 10.5f, 10.5f}, 4), 257) << turn;
+        EXPECT_EQ(take({10.5f, 20, 10.5f}, 1), 37) << turn;
+    }
 }
 
 TEST(Damage, LetsFallWhatHangsInTheAir)

@@ -71,6 +71,25 @@ TEST(VoxelObjects, GoBackToTheirBaselineOrTheirModel)
     EXPECT_EQ(heard, expected);
 }
 
+TEST(VoxelObjects, KeepWhatWasAskedForLast)
+{
+    VoxelWorld world;
+    const auto quick = world.MakeModel(TestGrids::House(8)), slow = world.MakeModel(TestGrids::House(64));
+    const std::string small = VoxDataCodec::Encode(TestGrids::House(6), VoxDataCompression::None);
+    VoxelsContainer &filled = world.Make(quick), &emptied = world.Make(quick);
+    world.Run(3);
+    filled.SetAsset(slow);
+    emptied.SetAsset(slow);
+    const Task<> older = filled.Reload(), newer = filled.Deserialize(small, true);
+    const Task<> lost = emptied.Reload(), reset = emptied.ResetRuntimeDataAsync();
+    for (const Task<>& task : {older, newer, lost, reset})
+        world.application.Finish(task);
+    world.Run(5);
+    EXPECT_EQ(filled.Data.SizeX, 6);
+    EXPECT_TRUE(filled.IsInitialized() && world.ShowsItsCells(filled));
+    EXPECT_FALSE(emptied.Data.IsCreated() || emptied.IsInitialized());
+}
+
 TEST(VoxelObjects, KeepTheMeshThatTheyWereGiven)
 {
     VoxelWorld world;
