@@ -5,6 +5,7 @@
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelAttachmentGraph.h"
 
 namespace Cindrel
 {
@@ -16,6 +17,7 @@ void RegisterVoxelTypes(TypeRegistry& types)
     types.Add<VoxModelAsset>();
     types.Add<VoxelsContainer>();
     types.Add<DestructibleVoxels>();
+    types.Add<VoxelAttachmentGraph>();
 }
 
 void AddVoxelDecoders(Assets& assets)

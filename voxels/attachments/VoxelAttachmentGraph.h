@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "voxels/attachments/VoxelAttachmentTypes.h"
+
+#include <memory>
+#include <vector>
+
+namespace Cindrel
+{
+
+class VoxelDestructionEffectDefinition;
+
+/// Makes one structure of several breakable voxel objects, such as the walls, floors and roof of a house. They hold
+/// each other: what no longer hangs on anything that stands falls, and a shell digs one hole through all that it
+/// reaches. Tools write it, never people:
+///
+///     const int wall = graph.AddNode(southWall).Id(), floor = graph.AddNode(groundFloor).Id();
+///     VoxelAttachmentLink& link = graph.AddLink(wall, floor);
+///     link.SetRequirements(VoxelAttachmentRequirements::RequiredForA);       // the wall needs the floor
+///     link.SetBakedData(signatureOfWall, signatureOfFloor, contacts);
+///
+/// What is added counts from the next time that the component is enabled.
+class VoxelAttachmentGraph : public Engine::Component
+{
+public:
+    const std::vector<VoxelAttachmentNode>& Nodes() const { return nodes; }
+
+    const std::vector<VoxelAttachmentLink>& Links() const { return links; }
+
+    // Null when there is none with this id.
+    const VoxelAttachmentNode* TryGetNode(int nodeId) const;
+    const VoxelAttachmentLink* TryGetLink(int linkId) const;
+
+    // They throw when all ids are taken. The next one may move what they return.
+    VoxelAttachmentNode& AddNode(DestructibleVoxels& destructible);
+    VoxelAttachmentLink& AddLink(int nodeAId, int nodeBId);
+
+    /// Shows members that fall whole, in place of their own effect.
+    std::shared_ptr<VoxelDestructionEffectDefinition> WholeContainerCollapseEffectOverride;
+
+    static void Mark(Engine::Marks<VoxelAttachmentGraph>& marks);
+
+private:
+    std::vector<VoxelAttachmentNode> nodes;
+    std::vector<VoxelAttachmentLink> links;
+    int nextNodeId = 1, nextLinkId = 1;
+
+    BOOST_DESCRIBE_CLASS(VoxelAttachmentGraph, (Component), (WholeContainerCollapseEffectOverride), (),
+                         (nodes, links, nextNodeId, nextLinkId))
+};
+
+} // namespace Cindrel
