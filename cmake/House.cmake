@@ -33,6 +33,23 @@ add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-d
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 add_link_options(-fuse-ld=lld)
 
+# The standard library and Boost.Describe, read once for each build folder instead of once for each file. Our own headers
+# stay out of it: each change of one would rebuild everything. For ccache, its bytes must be the same in all folders: so
+# no source of ours is compiled, which would leave its full path, and files name it by a relative path.
+set(HOUSE_COMMON_HEADERS algorithm array chrono cmath coroutine cstdint deque filesystem functional limits map memory
+    mutex numbers optional ranges set span string string_view tuple typeinfo unordered_map utility variant vector)
+list(TRANSFORM HOUSE_COMMON_HEADERS PREPEND "-include;" OUTPUT_VARIABLE includes)
+separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
+add_custom_command(OUTPUT common.pch
+    COMMAND ${CMAKE_CXX_COMPILER} ${flags} -std=c++23 -ffp-contract=off ${includes} -Xclang -fno-pch-timestamp
+            -MD -MT common.pch -MF common.pch.d -x c++-header ${Boost_INCLUDE_DIRS}/boost/describe.hpp -o common.pch
+    DEPFILE common.pch.d VERBATIM COMMENT "Reading common headers")
+add_custom_target(common-headers DEPENDS common.pch)
+add_library(house-common-headers INTERFACE)
+target_compile_options(house-common-headers INTERFACE "SHELL:-Xclang -fno-pch-timestamp" "SHELL:-include-pch common.pch")
+add_dependencies(house-common-headers common-headers)
+link_libraries(house-common-headers)
+
 # What a player's build leaves out.
 string(FIND "${CMAKE_CXX_FLAGS}" "-DHOUSE_RELEASE" released)
 if(released GREATER -1)

@@ -80,6 +80,26 @@ TypeInfo::TypeInfo(const std::type_info& id, std::size_t size) : id(&id), size(s
     name = ShortName(fullName);
 }
 
+std::span<const Member> TypeInfo::Members() const
+{
+    return members;
+}
+
+std::span<const Action> TypeInfo::Actions() const
+{
+    return actions;
+}
+
+std::span<const TypeInfo* const> TypeInfo::Bases() const
+{
+    return bases;
+}
+
+std::span<const EnumValue> TypeInfo::Values() const
+{
+    return values;
+}
+
 const Member* TypeInfo::FindMember(std::string_view name) const
 {
     const auto found = std::ranges::find(members, name, &Member::Name);

@@ -254,11 +254,11 @@ public:
     // Records and tuples.
 
     /// Those of the bases first, then as declared.
-    std::span<const Member> Members() const { return members; }
+    std::span<const Member> Members() const;
 
-    std::span<const Action> Actions() const { return actions; }
+    std::span<const Action> Actions() const;
 
-    std::span<const TypeInfo* const> Bases() const { return bases; }
+    std::span<const TypeInfo* const> Bases() const;
 
     const Member* FindMember(std::string_view name) const; // by the declared name
     const Member* FindKey(std::string_view key) const;     // by the key in JSON, former ones included
@@ -275,7 +275,7 @@ public:
 
     // Enums.
 
-    std::span<const EnumValue> Values() const { return values; }
+    std::span<const EnumValue> Values() const;
 
     const EnumValue* FindValue(std::int64_t value) const;
     const EnumValue* FindValue(std::string_view name) const;
