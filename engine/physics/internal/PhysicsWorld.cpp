@@ -697,14 +697,12 @@ void PhysicsWorld::SetPose(BodyState& body, Vec3 position, Quaternion rotation, 
     body.ShowsBetween = false;
     const btTransform pose(ToBullet(rotation).normalized(), ToBullet(position));
     btRigidBody& native = *body.Body;
-    native.setWorldTransform(pose * body.MassFrame);
     if (jump)
-    {
-        native.setInterpolationWorldTransform(native.getWorldTransform());
         body.Before = pose;
-    }
-    else
-        body.HasMoved = true;
+    else if (!std::exchange(body.HasMoved, true))
+        body.Before = PoseOf(body);
+    native.setWorldTransform(pose * body.MassFrame);
+    if (jump) native.setInterpolationWorldTransform(native.getWorldTransform());
     native.updateInertiaTensor();
     if (native.isKinematicObject())
         native.forceActivationState(ACTIVE_TAG);
@@ -786,7 +784,7 @@ void PhysicsWorld::TakeTransforms()
 void PhysicsWorld::ApplyForces(BodyState& body, float step)
 {
     btRigidBody& native = *body.Body;
-    body.Before = PoseOf(body);
+    if (!body.HasMoved) body.Before = PoseOf(body);
     const bool pushed = body.LinearChange != Vec3(0) || body.AngularChange != Vec3(0);
     if (pushed && !IsSound(body.Owner, {body.LinearChange, body.AngularChange}))
         body.LinearChange = body.AngularChange = Vec3(0);
@@ -822,7 +820,7 @@ void PhysicsWorld::Simulate()
     for (BodyState* body : bodies)
     {
         if (body->Body->isActive()) MoveTriggers(*body);
-        if (!body->Body->isKinematicObject() || std::exchange(body->HasMoved, false)) continue;
+        if (std::exchange(body->HasMoved, false) || !body->Body->isKinematicObject()) continue;
         body->Body->setLinearVelocity(btVector3(0, 0, 0));
         body->Body->setAngularVelocity(btVector3(0, 0, 0));
         body->Body->forceActivationState(ISLAND_SLEEPING);

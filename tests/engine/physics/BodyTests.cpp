@@ -228,6 +228,43 @@ TEST(Bodies, KeepPartsWhereTheyWereMoved)
         }
 }
 
+/// Goes 1 m a second along x, in one movement or several, from wherever it is.
+struct Walker : Component
+{
+    int Movements = 1;
+
+    void FixedUpdate() override
+    {
+        RigidBody& body = *Object().Get<RigidBody>();
+        for (int i = 0; i < Movements; i++)
+            body.MoveTo(body.Position() + Vec3(0.02f / Movements, 0, 0), {});
+    }
+};
+
+TEST(Bodies, GlideBetweenStepsWhoeverMovesThem)
+{
+    for (const int movements : {0, 1, 3}) // 0: by its own speed
+    {
+        TestWorld world;
+        RigidBody& body = world.Drop({0, 0, 0}, true, 1);
+        body.SetSettings({.UseGravity = false, .Interpolate = true});
+        body.SetKinematic(movements > 0);
+        body.SetVelocity({1, 0, 0});
+        body.Object().Add<Walker>().Movements = movements;
+        world.Run(0.1);
+        for (int frame = 0; frame < 60; frame++)
+        {
+            const float before = body.GetTransform().Position().x;
+            world.application.Step(1.0 / 60);
+            EXPECT_NEAR(body.GetTransform().Position().x - before, 1 / 60.0f, 1e-4f) << movements << ", " << frame;
+        }
+
+        body.SetPose({50, 0, 0}, {});
+        world.application.Step(1.0 / 60);
+        EXPECT_NEAR(body.GetTransform().Position().x, 50, 0.021f) << "A jump is never smoothed.";
+    }
+}
+
 TEST(Bodies, TurnAsTheyAreTold)
 {
     TestWorld world;
