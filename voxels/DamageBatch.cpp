@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProfileScope.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/DestructionPublicationTransaction.h"
 #include "voxels/LocalDamage.h"
@@ -25,9 +26,9 @@ constexpr std::int64_t NoOpGateAlwaysScannedCells = 4096;
 
 } // namespace
 
-DamageBatch::DamageBatch(DestructibleVoxels& object, PendingDamageRequests requests, std::int64_t id)
-    : object(object), requests(std::make_shared<PendingDamageRequests>(std::move(requests))), id(id),
-      effects(std::make_shared<DestructionEffects>(object, this->requests))
+DamageBatch::DamageBatch(DamageQueue& queue, PendingDamageRequests requests, std::int64_t id)
+    : queue(queue), requests(std::make_shared<PendingDamageRequests>(std::move(requests))), id(id),
+      effects(std::make_shared<DestructionEffects>(queue, this->requests))
 {}
 
 // ---- Reports
@@ -38,13 +39,19 @@ void DamageBatch::Open(std::size_t first)
     {
         PendingDamageRequest& request = (*requests)[i];
         request.Report.BatchId = id;
-        if (request.CancellationToken.IsCancelled()) request.Report.Status = VoxelDamageStatus::Cancelled;
+        CanRun(request);
     }
 }
 
-bool DamageBatch::IsOver() const
+/// A request that is no longer wanted, or whose object can't be damaged any more, ends here.
+bool DamageBatch::CanRun(PendingDamageRequest& request)
 {
-    return !object || object->IsGone();
+    if (!request.IsRunnable()) return false;
+    if (request.CancellationToken.IsCancelled())
+        request.Report.Status = VoxelDamageStatus::Cancelled;
+    else if (!request.Target || !request.Target->IsReadyForDamageMutation())
+        request.Report.Status = VoxelDamageStatus::NotReady;
+    return request.IsRunnable();
 }
 
 bool DamageBatch::HasRunnable() const
@@ -60,25 +67,30 @@ void DamageBatch::SetStatus(VoxelDamageStatus status)
 
 void DamageBatch::Fail(const std::exception_ptr& error)
 {
-    if (IsOver()) return; // the errors of an object that isn't there any more
+    const auto isThere = [](const PendingDamageRequest& request) {
+        return request.Target && !request.Target->IsGone();
+    };
+    const auto context = std::ranges::find_if(*requests, isThere);
+    if (context == requests->end()) return; // the errors of an object that isn't there any more
     SetStatus(VoxelDamageStatus::Failed);
-    Log::Exception(error, object.Get());
+    Log::Exception(error, context->Target.Get());
 }
 
-void DamageBatch::Answer()
+void DamageBatch::End()
 {
     for (PendingDamageRequest& request : *requests)
     {
         request.Report.BatchCollapsedVoxels = collapsedCount;
-        if (IsOver()) request.Report.Status = VoxelDamageStatus::Destroyed;
+        if (!request.Target || request.Target->IsGone()) request.Report.Status = VoxelDamageStatus::Destroyed;
     }
     for (PendingDamageRequest& request : *requests)
         request.CompletionSource.TrySetResult(request.Report);
+    if (group) group->ForgetRemovedVoxels();
 }
 
-void DamageBatch::CancelEffects(bool marksFailed)
+void DamageBatch::CancelEffects(const DestructibleVoxels& owner, bool marksFailed)
 {
-    std::shared_ptr(effects)->Cancel(marksFailed); // an effect may end this batch meanwhile
+    std::shared_ptr(effects)->Cancel(marksFailed, &owner); // an effect may end this batch meanwhile
 }
 
 // ---- The steps
@@ -87,27 +99,25 @@ Task<> DamageBatch::Run()
 {
     Open(0);
     if (!HasRunnable()) co_return;
-    const Outcome<> ended = co_await Settle(RunUnderLease());
-    group.reset();
+    const Outcome<> ended = co_await Settle(RunSteps());
     if (ended.IsCancelled()) SetStatus(VoxelDamageStatus::Cancelled);
     if (ended.IsFailed()) Fail(ended.Failure());
 }
 
-Task<> DamageBatch::RunUnderLease()
+Task<> DamageBatch::RunSteps()
 {
-    group = co_await object->TakeGroup();
+    group = queue.MakeGroup();
     const std::int64_t frame = Clock::Current().Frame();
     if (CannotChangeSharedVoxels())
     {
-        object->lastGatedMissFrame = frame;
+        queue.LastGatedMissFrame = frame;
         co_return;
     }
-    const bool followsGatedMiss = std::exchange(object->lastGatedMissFrame, -1) == frame;
-    if (!object->IsReadyForDamageMutation()) co_return SetStatus(VoxelDamageStatus::NotReady);
+    const bool followsGatedMiss = std::exchange(queue.LastGatedMissFrame, -1) == frame;
     group->MakeWritable();
 
-    const bool collapses = object->CollapseHangingParts;
-    const bool wantsCapture = collapses || object->HasSupportDestructionRestrictions();
+    const bool collapses = group->CollapsesHangingParts();
+    const bool wantsCapture = collapses || group->HasSupportDestructionRestrictions();
     const bool captures = wantsCapture && HasTopologyCapableRequest();
     if (captures) co_await group->CaptureSupport();
     if (followsGatedMiss && captures == wantsCapture) JoinQueued();
@@ -124,18 +134,22 @@ Task<> DamageBatch::RunUnderLease()
 bool DamageBatch::CannotChangeSharedVoxels() const
 {
     const ProfileScope scope("Cindrel.Destruction.NoOpGate");
-    if (!object->IsReadyForDamageMutation() || !object->VoxelsContainer()->IsDataShared()) return false;
-    VoxelsContainer& container = *object->VoxelsContainer();
-    std::int64_t budget = std::max<std::int64_t>(NoOpGateAlwaysScannedCells, container.Data.NativeArray.Length() / 4);
+    std::int64_t scanned = 0;
     for (const PendingDamageRequest& request : *requests)
     {
         if (!request.IsRunnable()) continue;
-        const auto region = LocalDamage(container, request.Request).FindRegion();
-        if (!region) return false;
-        budget -= region->CellCount();
-        if (budget < 0) return false;
-        if (region->CellCount() > 0 && VoxelRegionQuery::HasOccupiedVoxel(container.Data, region->Min, region->Size))
-            return false;
+        for (VoxelsContainer* container : group->FindReached(*request.Target, request.Request))
+        {
+            const VoxelGrid& grid = container->Data;
+            if (!container->IsDataShared()) return false;
+            const auto region = LocalDamage(*container, request.Request).FindRegion();
+            if (!region) return false;
+            scanned += region->CellCount();
+            if (scanned > std::max<std::int64_t>(NoOpGateAlwaysScannedCells, grid.NativeArray.Length() / 4))
+                return false;
+            if (region->CellCount() > 0 && VoxelRegionQuery::HasOccupiedVoxel(grid, region->Min, region->Size))
+                return false;
+        }
     }
     return true;
 }
@@ -151,14 +165,9 @@ bool DamageBatch::HasTopologyCapableRequest() const
 /// After a shot into the air, those of the same frame that hit something still go together.
 void DamageBatch::JoinQueued()
 {
-    PendingDamageRequests& queue = object->requestQueue;
-    if (!object->IsReadyForDamageMutation()) return;
     const std::size_t first = requests->size();
-    const std::size_t room =
-        DestructibleVoxels::QueueCapacity - std::min<std::size_t>(first, DestructibleVoxels::QueueCapacity);
-    const auto end = queue.begin() + static_cast<std::ptrdiff_t>(std::min(room, queue.size()));
-    std::move(queue.begin(), end, std::back_inserter(*requests));
-    queue.erase(queue.begin(), end);
+    std::ranges::move(queue.TakeRequests(DamageQueue::Capacity - std::min<std::size_t>(first, DamageQueue::Capacity)),
+                      std::back_inserter(*requests));
     Open(first);
 }
 
@@ -167,12 +176,7 @@ void DamageBatch::JoinQueued()
 void DamageBatch::Process(std::size_t index)
 {
     PendingDamageRequest& request = (*requests)[index];
-    if (!request.IsRunnable()) return;
-    if (request.CancellationToken.IsCancelled())
-    {
-        request.Report.Status = VoxelDamageStatus::Cancelled;
-        return;
-    }
+    if (!CanRun(request)) return;
     try
     {
         Damage(index);
@@ -180,14 +184,14 @@ void DamageBatch::Process(std::size_t index)
     catch (...)
     {
         request.Report.Status = VoxelDamageStatus::Failed;
-        Log::Exception(std::current_exception(), object.Get());
+        Log::Exception(std::current_exception(), request.Target.Get());
     }
 }
 
 void DamageBatch::Damage(std::size_t index)
 {
     PendingDamageRequest& request = (*requests)[index];
-    for (const OwnerMutation& mutation : group->Damage(request.Request))
+    for (const OwnerMutation& mutation : group->Damage(*request.Target, request.Request))
     {
         sourceChanged = true;
         if (mutation.Removed.Count == 0) continue;
@@ -218,7 +222,8 @@ Task<> DamageBatch::Collapse()
 
 Task<> DamageBatch::Publish()
 {
-    const auto transaction = std::make_shared<DestructionPublicationTransaction>(group, effects, object);
+    const auto transaction =
+        std::make_shared<DestructionPublicationTransaction>(group, effects, queue.ObserverCallbacks());
     if (!co_await transaction->Execute()) SetStatus(VoxelDamageStatus::Failed);
 }
 

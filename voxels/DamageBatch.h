@@ -10,11 +10,13 @@
 namespace Cindrel
 {
 
+class DamageQueue;
 class DestructionEffects;
 
 /// A request on its way to its report.
 struct PendingDamageRequest
 {
+    Engine::Ref<DestructibleVoxels> Target;
     VoxelDamageRequest Request;
     Engine::Token CancellationToken;
     VoxelDamageReport Report; // NoVoxelsRemoved until something else is known
@@ -25,31 +27,32 @@ struct PendingDamageRequest
 
 using PendingDamageRequests = std::vector<PendingDamageRequest>;
 
-/// One round of damage to an object or a group of them: all requests that waited make their holes, what hangs loose
-/// falls, and everything is shown together. While it waits for workers, its object may recover, change or go.
+/// One round of damage to an object or a structure: all requests that waited make their holes, what hangs loose falls,
+/// and everything is shown together. While it waits for workers, its objects may be switched off, change or go.
 class DamageBatch : public Engine::Living
 {
 public:
-    DamageBatch(DestructibleVoxels& object, PendingDamageRequests requests, std::int64_t id);
+    /// The queue waits for its end.
+    DamageBatch(DamageQueue& queue, PendingDamageRequests requests, std::int64_t id);
 
     /// Does everything but give the reports. Never fails.
     Engine::Task<> Run();
 
-    /// Gives each report that hasn't been given yet. Those who wait may do anything meanwhile.
-    void Answer();
+    /// Gives the reports, and lets go of all that was removed. Those who wait may do anything meanwhile.
+    void End();
 
-    /// Drops the effects that can't be seen yet.
-    void CancelEffects(bool marksFailed);
+    /// Drops the effects of an object that can't be seen yet.
+    void CancelEffects(const DestructibleVoxels& owner, bool marksFailed);
 
 private:
     void Open(std::size_t first);
-    bool IsOver() const; // the object is gone
+    static bool CanRun(PendingDamageRequest& request);
     bool HasRunnable() const;
     void SetStatus(VoxelDamageStatus status);   // of all that aren't cancelled
     void Fail(const std::exception_ptr& error); // all of them
     void JoinQueued();
 
-    Engine::Task<> RunUnderLease();
+    Engine::Task<> RunSteps();
     bool CannotChangeSharedVoxels() const;
     bool HasTopologyCapableRequest() const;
     void Process(std::size_t index);
@@ -57,7 +60,7 @@ private:
     Engine::Task<> Collapse();
     Engine::Task<> Publish();
 
-    Engine::Ref<DestructibleVoxels> object;
+    DamageQueue& queue;
     std::shared_ptr<PendingDamageRequests> requests; // the effects write into their reports
     const std::int64_t id;
     std::shared_ptr<IDamageGroup> group;

@@ -4,6 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/scene/SceneObject.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/LoneObject.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -33,24 +34,27 @@ VoxelsContainer* DestructibleVoxels::VoxelsContainer() const
 
 Task<VoxelDamageReport> DestructibleVoxels::DamageAsync(VoxelDamageRequest request, Token token)
 {
-    if (request.Shape.HasLimitedPenetration && AttachmentGraph && !isEnded && !token.IsCancelled())
-        return AttachmentGraph->RouteLimitedDamage(*this, std::move(request), std::move(token));
-
-    const std::int64_t id = ++nextRequestId; // refused ones count as well
-    if (const auto refusal = FindRefusal(token)) return VoxelDamageReport{.Status = *refusal, .RequestId = id};
-    requestQueue.push_back({std::move(request), std::move(token), {.RequestId = id}});
-    const Task<VoxelDamageReport> report = requestQueue.back().CompletionSource.GetTask();
-    if (!isProcessing) Forget(ProcessQueue(), this);
-    return report;
+    return Queue().Add(*this, std::move(request), std::move(token));
 }
 
-std::optional<VoxelDamageStatus> DestructibleVoxels::FindRefusal(const Token& token) const
+DamageQueue& DestructibleVoxels::Queue()
 {
-    if (isEnded) return VoxelDamageStatus::Destroyed;
-    if (token.IsCancelled()) return VoxelDamageStatus::Cancelled;
-    if (!IsReadyForDamageMutation()) return VoxelDamageStatus::NotReady;
-    if (requestQueue.size() >= QueueCapacity) return VoxelDamageStatus::QueueFull;
-    return {};
+    const auto makeGroup = [this](DamageQueue& own) {
+        return std::make_shared<LoneObject>(*this, own.ObserverCallbacks());
+    };
+    if (!queue) queue = std::make_shared<DamageQueue>(makeGroup);
+    return *queue;
+}
+
+void DestructibleVoxels::JoinStructure(Ref<VoxelAttachmentGraph> graph, std::shared_ptr<DamageQueue> queueOfAll)
+{
+    attachmentGraph = std::move(graph);
+    queue = std::move(queueOfAll);
+}
+
+void DestructibleVoxels::LeaveStructure()
+{
+    JoinStructure({}, nullptr);
 }
 
 bool DestructibleVoxels::IsReadyForDamageMutation() const
@@ -62,35 +66,6 @@ bool DestructibleVoxels::IsReadyForDamageMutation() const
 bool DestructibleVoxels::IsGone() const
 {
     return isEnded || !VoxelsContainer() || VoxelsContainer()->IsRuntimeDestroyed();
-}
-
-Task<> DestructibleVoxels::ProcessQueue()
-{
-    isProcessing = true;
-    while (!isEnded && !requestQueue.empty())
-    {
-        batch = std::make_shared<DamageBatch>(*this, std::exchange(requestQueue, {}), ++nextBatchId);
-        co_await batch->Run();
-        observerCallbacks->Drain();
-        std::exchange(batch, nullptr)->Answer();
-        ForgetRemovedVoxels();
-    }
-    isProcessing = false;
-}
-
-void DestructibleVoxels::AnswerQueue(VoxelDamageStatus status)
-{
-    for (PendingDamageRequest& request : std::exchange(requestQueue, {}))
-    {
-        request.Report.Status = status;
-        request.CompletionSource.TrySetResult(request.Report);
-    }
-}
-
-Task<std::shared_ptr<IDamageGroup>> DestructibleVoxels::TakeGroup()
-{
-    if (AttachmentGraph) return AttachmentGraph->LendGroup(*this);
-    return std::make_shared<LoneObject>(*this);
 }
 
 // ---- What batches use
@@ -113,15 +88,6 @@ std::span<const std::uint64_t> DestructibleVoxels::DamageSupportMask() const
     return collapseRuntime->AuthoredSupportMask();
 }
 
-IVoxelDestructionEffectProcessor&
-DestructibleVoxels::EffectProcessor(const std::shared_ptr<VoxelDestructionEffectDefinition>& effect)
-{
-    auto& processor = effectProcessors[effect];
-    if (!processor) processor = effect->CreateProcessor();
-    if (!processor) throw InvalidOperationError(effect->Name() + " returned a null destruction effect processor.");
-    return *processor;
-}
-
 // ---- Recovery
 
 void DestructibleVoxels::Recover()
@@ -133,17 +99,13 @@ Task<> DestructibleVoxels::RecoverAsync()
 {
     if (isRecovering || IsGone()) co_return;
     isRecovering = true;
-    co_await Finally(RecoverUnderLease(), [this] { isRecovering = false; });
+    co_await Finally(RecoverInTurn(), [this] { isRecovering = false; });
 }
 
-Task<> DestructibleVoxels::RecoverUnderLease()
+Task<> DestructibleVoxels::RecoverInTurn()
 {
-    if (batch) batch->CancelEffects(true);
-    AnswerQueue(VoxelDamageStatus::Cancelled);
-    while (isProcessing && !isEnded)
-        co_await NextFrame();
-    if (IsGone()) co_return;
-    const std::shared_ptr<IDamageGroup> group = co_await TakeGroup();
+    Queue().Dismiss(*this, VoxelDamageStatus::Cancelled);
+    const DamageTurn turn = co_await Queue().TakeTurn(DamageTurnKind::Shared);
     if (IsGone()) co_return;
 
     const std::uint64_t version = VoxelsContainer()->DataReplacementVersion();
@@ -152,7 +114,7 @@ Task<> DestructibleVoxels::RecoverUnderLease()
     if (reloaded.HasValue() || VoxelsContainer()->DataReplacementVersion() != version)
     {
         RestoreDetachedColliders();
-        group->NotifyRecovered(*this);
+        if (collapseRuntime) collapseRuntime->Invalidate();
     }
     reloaded.Rethrow();
 }
@@ -199,7 +161,7 @@ bool DestructibleVoxels::HasCapturedSupportSnapshot() const
 
 void DestructibleVoxels::EnsureSupportConfigurationCanChange() const
 {
-    if (isProcessing || isRecovering || (AttachmentGraph && AttachmentGraph->IsMutationInProgress()))
+    if (isRecovering || (queue && !queue->IsResting()))
         throw InvalidOperationError(
             "Support configuration cannot change while damage, recovery, or support capture is in progress.");
     if (HasCapturedSupportSnapshot())
@@ -261,26 +223,16 @@ void DestructibleVoxels::CopyRuntimeConfigurationFrom(const DestructibleVoxels& 
 void DestructibleVoxels::OnDestroyed()
 {
     isEnded = true;
-    const bool isDeferred = AttachmentGraph && AttachmentGraph->TryDeferCleanup(*this);
-    AnswerQueue(VoxelDamageStatus::Destroyed);
-    if (!isDeferred) CompleteDestroyCleanup();
-}
-
-void DestructibleVoxels::CompleteDestroyCleanup()
-{
-    if (const std::shared_ptr<DamageBatch> abandoned = batch)
+    if (queue && !queue->IsResting())
     {
-        abandoned->CancelEffects(false);
-        abandoned->Answer();
+        queue->Dismiss(*this, VoxelDamageStatus::Destroyed);
         // The voxel object may stay, and has to show what was done to it.
         Cindrel::VoxelsContainer* const container = VoxelsContainer();
         if (container && !container->IsRuntimeDestroyed() && !container->PublishedMeshMatchesData())
             Forget(container->RebuildMesh(true), container);
     }
-    effectProcessors.clear();
     removedVoxels = NativeList<RemovedVoxel>(0);
     collapseRuntime.reset();
-    observerCallbacks->Drain();
 }
 
 } // namespace Cindrel

@@ -3,20 +3,19 @@
 #include "engine/async/Task.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Component.h"
-#include "voxels/DamageBatch.h"
-#include "voxels/IDamageGroup.h"
-#include "voxels/VoxelAnchors.h"
 #include "voxels/VoxelCollapseRuntime.h"
 #include "voxels/VoxelDamageRequest.h"
+#include "voxels/VoxelDestructionEffect.h"
 #include "voxels/VoxelSupportSettings.h"
 
-#include <map>
 #include <memory>
 #include <vector>
 
 namespace Cindrel
 {
 
+class DamageQueue;
+class VoxelAttachmentGraph;
 class VoxelsContainer;
 
 /// Makes the voxel object beside it breakable:
@@ -28,9 +27,6 @@ class VoxelsContainer;
 class DestructibleVoxels : public Engine::Component
 {
 public:
-    /// Requests that can wait.
-    static constexpr int QueueCapacity = 64;
-
     DestructibleVoxels();
     ~DestructibleVoxels() override;
 
@@ -85,7 +81,15 @@ public:
 
     // ---- Links to other objects
 
-    Engine::Ref<IAttachmentGraph> AttachmentGraph;
+    /// The structure that it belongs to, if any: then all members are damaged and fall together.
+    const Engine::Ref<VoxelAttachmentGraph>& AttachmentGraph() const { return attachmentGraph; }
+
+    /// For the structure: its members share a queue. Only while both queues rest.
+    void JoinStructure(Engine::Ref<VoxelAttachmentGraph> graph, std::shared_ptr<DamageQueue> queue);
+    void LeaveStructure();
+
+    /// Where its requests wait.
+    DamageQueue& Queue();
 
     /// It has broken off whole, and takes no damage until it recovers.
     bool IsWholeContainerDetached() const { return isWholeContainerDetached; }
@@ -109,11 +113,6 @@ public:
     /// The cells that damage has to spare.
     std::span<const std::uint64_t> DamageSupportMask() const;
 
-    const std::shared_ptr<VoxelObserverCallbackQueue>& ObserverCallbacks() const { return observerCallbacks; }
-
-    /// One for each definition. Throws when there is none.
-    IVoxelDestructionEffectProcessor& EffectProcessor(const std::shared_ptr<VoxelDestructionEffectDefinition>& effect);
-
     // The object's own side of breaking off whole. Its colliders are switched off when the mesh goes, not before:
     void PrepareWholeContainerDetach();
     void ValidatePreparedWholeContainerDetach() const;
@@ -124,28 +123,18 @@ public:
 
     void CancelWholeContainerDetach() { pendingDetachedColliders.reset(); }
 
-    /// Once, by the end of the object, or later by the graph that has asked for a delay.
-    void CompleteDestroyCleanup();
-
     void OnDestroyed() override;
 
     static void Mark(Engine::Marks<DestructibleVoxels>& marks);
 
 private:
-    friend class DamageBatch;
-
     struct ColliderState
     {
         Engine::Ref<Engine::Collider> Collider;
         bool WasEnabled;
     };
 
-    std::optional<VoxelDamageStatus> FindRefusal(const Engine::Token& token) const;
-    Engine::Task<> ProcessQueue();
-    void AnswerQueue(VoxelDamageStatus status);
-    Engine::Task<std::shared_ptr<IDamageGroup>> TakeGroup();
-
-    Engine::Task<> RecoverUnderLease();
+    Engine::Task<> RecoverInTurn();
     void RestoreDetachedColliders();
     void EnsureSupportConfigurationCanChange() const;
 
@@ -155,17 +144,12 @@ private:
     std::vector<VoxelSupportBox> supportBoxes;
     float remainingVoxelsCollapseThresholdPercent = 0;
 
-    std::vector<PendingDamageRequest> requestQueue;
-    std::shared_ptr<DamageBatch> batch; // at work
-    std::int64_t nextRequestId = 0, nextBatchId = 0;
-    std::int64_t lastGatedMissFrame = -1; // of a batch that couldn't change anything
-    bool isProcessing = false, isRecovering = false, isEnded = false;
+    Engine::Ref<VoxelAttachmentGraph> attachmentGraph;
+    std::shared_ptr<DamageQueue> queue; // its own, made for the first request, or that of the structure
+    bool isRecovering = false, isEnded = false;
 
     std::shared_ptr<VoxelCollapseRuntime> collapseRuntime;
     Engine::NativeList<RemovedVoxel> removedVoxels{0};
-    std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks = std::make_shared<VoxelObserverCallbackQueue>();
-    std::map<std::shared_ptr<VoxelDestructionEffectDefinition>, std::unique_ptr<IVoxelDestructionEffectProcessor>>
-        effectProcessors;
 
     bool isWholeContainerDetached = false;
     std::optional<std::vector<ColliderState>> pendingDetachedColliders;

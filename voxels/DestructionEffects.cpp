@@ -3,6 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProfileScope.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/JobLatency.h"
 #include "voxels/WholeDetach.h"
@@ -14,15 +15,16 @@ namespace Cindrel
 
 using namespace Engine;
 
-DestructionEffects::DestructionEffects(DestructibleVoxels& object, std::shared_ptr<PendingDamageRequests> requests)
-    : object(object), requests(std::move(requests))
+DestructionEffects::DestructionEffects(DamageQueue& queue, std::shared_ptr<PendingDamageRequests> requests)
+    : queue(queue), requests(std::move(requests))
 {}
 
 // ---- What is there to show
 
 void DestructionEffects::QueueDirect(std::size_t request, const OwnerMutation& mutation)
 {
-    const auto& [cause, token, report, answer] = (*requests)[request];
+    const VoxelDamageRequest& cause = (*requests)[request].Request;
+    const VoxelDamageReport& report = (*requests)[request].Report;
     if (!cause.Effect || mutation.Removed.Count == 0) return;
     const VoxelDestructionEffectContext context(*mutation.Owner, cause.Shape, cause.Impact,
                                                 cause.ScatterProfileOverride, VoxelRemovalReason::DirectDamage,
@@ -34,7 +36,8 @@ void DestructionEffects::QueueDirect(std::size_t request, const OwnerMutation& m
 void DestructionEffects::QueueFallen(std::size_t request, const FallenPiece& piece)
 {
     if (!piece.Effect || !piece.Owner) return;
-    const auto& [cause, token, report, answer] = (*requests)[request];
+    const VoxelDamageRequest& cause = (*requests)[request].Request;
+    const VoxelDamageReport& report = (*requests)[request].Report;
     const DamageImpact weak(cause.Impact.WorldPoint, cause.Impact.WorldNormal, cause.Impact.WorldDirection, 0);
     const VoxelDestructionEffectContext context(*piece.Owner, cause.Shape, weak, nullptr,
                                                 VoxelRemovalReason::DetachedIsland, report.RequestId, report.BatchId,
@@ -58,7 +61,7 @@ void DestructionEffects::Prepare()
         }
         catch (...)
         {
-            Log::Exception(std::current_exception(), object.Get());
+            Log::Exception(std::current_exception(), effect->Owner.Get());
             Skip(*effect, true);
         }
     }
@@ -66,11 +69,11 @@ void DestructionEffects::Prepare()
 
 VoxelDestructionEffectOperation DestructionEffects::PrepareOperation(const PendingEffect& effect) const
 {
-    IVoxelDestructionEffectProcessor& processor = effect.Owner->EffectProcessor(effect.Definition);
+    IVoxelDestructionEffectProcessor& processor = queue.EffectProcessor(effect.Definition);
     auto* const taker = dynamic_cast<IWholeContainerStateTransferEffectProcessor*>(&processor);
     if (!effect.Whole || !taker) return processor.Prepare(effect.Context, effect.Cells.Cells());
     return taker->PrepareTransferred(effect.Context, effect.Whole->Summary(),
-                                     effect.Whole->CreateRuntimeStateTransfer(object->ObserverCallbacks()));
+                                     effect.Whole->CreateRuntimeStateTransfer(queue.ObserverCallbacks()));
 }
 
 bool DestructionEffects::RequiresCurrentSourceCollider(const DestructibleVoxels& owner) const
@@ -86,10 +89,13 @@ Task<> DestructionEffects::WaitForReadiness(Token token)
     for (const auto& effect : pending)
     {
         if (!effect->HasOperation || effect->IsSkipped) continue;
-        const Outcome<bool> ready = co_await Settle(Abandonable(effect->Operation.Readiness(), token));
+        const Task<bool> ready = effect->Operation.Readiness();
+        co_await JobLatency::WaitWhileAsync([&] { return !ready.IsDone() && IsWaitedFor(*effect, token); });
         token.ThrowIfCancelled();
-        if (ready.IsFailed()) Log::Exception(ready.Failure(), object.Get());
-        if (!ready.HasValue() || !ready.Value() || !effect->Owner) Skip(*effect, true);
+        if (effect->IsSkipped) continue;
+        if (ready.IsFailed()) Log::Exception(ready.Failure(), effect->Owner.Get());
+        const bool isReady = ready.IsDone() && Outcome(ready).HasValue() && ready.Result();
+        if (!isReady || !effect->Owner) Skip(*effect, true);
     }
 }
 
@@ -107,7 +113,7 @@ void DestructionEffects::Advance(Step step)
         }
         catch (...)
         {
-            Log::Exception(std::current_exception(), object.Get());
+            Log::Exception(std::current_exception(), effect->Owner.Get());
             Skip(*effect, true);
         }
     }
@@ -143,23 +149,24 @@ void DestructionEffects::Skip(PendingEffect& effect, bool marksFailed)
     }
     catch (...)
     {
-        Log::Exception(std::current_exception(), object.Get());
+        Log::Exception(std::current_exception(), effect.Owner.Get());
         marksFailed = true;
     }
     if (marksFailed) ReportOf(effect).EffectFailed = true;
 }
 
-void DestructionEffects::Cancel(bool marksFailed)
+void DestructionEffects::Cancel(bool marksFailed, const DestructibleVoxels* owner)
 {
     for (const auto& effect : pending)
-        Skip(*effect, marksFailed);
+        if (!owner || effect->Owner.InstanceId() == owner->InstanceId()) Skip(*effect, marksFailed);
 }
 
 // ---- Results
 
-bool DestructionEffects::CanObserve(const Token& token) const
+/// An object that is gone, or recovers, takes no part in what came before.
+bool DestructionEffects::IsWaitedFor(const PendingEffect& effect, const Token& token)
 {
-    return !token.IsCancelled() && !(object && object->IsRecovering());
+    return !effect.IsSkipped && !token.IsCancelled() && effect.Owner && !effect.Owner->IsRecovering();
 }
 
 Task<> DestructionEffects::Complete(Token token)
@@ -168,17 +175,17 @@ Task<> DestructionEffects::Complete(Token token)
     {
         if (!effect->HasOperation || effect->IsSkipped) continue;
         const Task<VoxelDestructionEffectResult> completion = effect->Operation.Completion();
-        co_await JobLatency::WaitWhileAsync([&] { return !completion.IsDone() && CanObserve(token); });
+        co_await JobLatency::WaitWhileAsync([&] { return !completion.IsDone() && IsWaitedFor(*effect, token); });
         if (effect->IsSkipped) continue;
         VoxelDamageReport& report = ReportOf(*effect);
-        if (!CanObserve(token) || !effect->Owner || !completion.IsDone() || completion.IsCancelled())
+        if (!IsWaitedFor(*effect, token) || !completion.IsDone() || completion.IsCancelled())
         {
             report.EffectFailed = true;
             continue;
         }
         if (completion.IsFailed())
         {
-            Log::Exception(completion.Failure(), object.Get());
+            Log::Exception(completion.Failure(), effect->Owner.Get());
             report.EffectFailed = true;
             continue;
         }

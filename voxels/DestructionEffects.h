@@ -10,7 +10,7 @@ namespace Cindrel
 class DestructionEffects : public Engine::Living
 {
 public:
-    DestructionEffects(DestructibleVoxels& object, std::shared_ptr<PendingDamageRequests> requests);
+    DestructionEffects(DamageQueue& queue, std::shared_ptr<PendingDamageRequests> requests);
 
     /// For cells that a request has removed.
     void QueueDirect(std::size_t request, const OwnerMutation& mutation);
@@ -31,10 +31,10 @@ public:
     void Commit();
     void Publish();
 
-    /// Drops all that aren't published.
-    void Cancel(bool marksFailed);
+    /// Drops all that aren't published, or those of one object.
+    void Cancel(bool marksFailed, const DestructibleVoxels* owner = nullptr);
 
-    /// Adds up the results, as long as the object can take them.
+    /// Adds up the results, as long as their objects can take them.
     Engine::Task<> Complete(Engine::Token token);
 
 private:
@@ -57,11 +57,11 @@ private:
     void Advance(Step step);
 
     void Skip(PendingEffect& effect, bool marksFailed);
-    bool CanObserve(const Engine::Token& token) const;
+    static bool IsWaitedFor(const PendingEffect& effect, const Engine::Token& token);
 
     VoxelDamageReport& ReportOf(const PendingEffect& effect) const { return (*requests)[effect.Request].Report; }
 
-    Engine::Ref<DestructibleVoxels> object;
+    DamageQueue& queue; // it waits for the batch
     std::shared_ptr<PendingDamageRequests> requests;
     std::vector<std::unique_ptr<PendingEffect>> pending; // nobody moves them while they are waited for
 };

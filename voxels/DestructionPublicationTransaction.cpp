@@ -11,10 +11,10 @@ namespace Cindrel
 
 using namespace Engine;
 
-DestructionPublicationTransaction::DestructionPublicationTransaction(std::shared_ptr<IDamageGroup> group,
-                                                                     std::shared_ptr<DestructionEffects> effects,
-                                                                     Ref<DestructibleVoxels> context)
-    : group(std::move(group)), effects(std::move(effects)), context(std::move(context))
+DestructionPublicationTransaction::DestructionPublicationTransaction(
+    std::shared_ptr<IDamageGroup> group, std::shared_ptr<DestructionEffects> effects,
+    std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks)
+    : group(std::move(group)), effects(std::move(effects)), observerCallbacks(std::move(observerCallbacks))
 {}
 
 Task<bool> DestructionPublicationTransaction::Execute()
@@ -32,7 +32,7 @@ Task<bool> DestructionPublicationTransaction::Execute()
     }
     catch (...)
     {
-        Log::Exception(std::current_exception(), context.Get());
+        Log::Exception(std::current_exception(), meshes.empty() ? nullptr : meshes.front().Changed.Owner.Get());
     }
     if (isPublished) co_return true;
     Cancel(hasCommitted);
@@ -122,7 +122,7 @@ void DestructionPublicationTransaction::CommitDetaches() const
     {
         if (!mesh.Changed.Whole || !mesh.IsAvailable()) continue;
         group->CommitDetach(mesh.Changed);
-        mesh.Changed.Owner->VoxelsContainer()->Anchors().LoseAll(*context->ObserverCallbacks());
+        mesh.Changed.Owner->VoxelsContainer()->Anchors().LoseAll(*observerCallbacks);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "voxels/DestructionEffects.h"
 #include "voxels/MeshRebuildPublication.h"
+#include "voxels/VoxelAnchors.h"
 
 #include <vector>
 
@@ -14,9 +15,9 @@ class DestructionPublicationTransaction : public Engine::Living
 {
 public:
     DestructionPublicationTransaction(std::shared_ptr<IDamageGroup> group, std::shared_ptr<DestructionEffects> effects,
-                                      Engine::Ref<DestructibleVoxels> context);
+                                      std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks);
 
-    /// True when everything was published. Failures are logged with the context.
+    /// True when everything was published. Failures are logged.
     Engine::Task<bool> Execute();
 
 private:
@@ -40,7 +41,7 @@ private:
 
     std::shared_ptr<IDamageGroup> group;
     std::shared_ptr<DestructionEffects> effects;
-    Engine::Ref<DestructibleVoxels> context;
+    std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks;
     std::vector<SourceMesh> meshes;
     bool hasCommitted = false; // something may be visible already
 };

@@ -9,11 +9,13 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace Cindrel
 {
 
 class DestructibleVoxels;
+class VoxelsContainer;
 class WholeDetach;
 
 /// Some of the cells in a list that may grow and move in memory.
@@ -54,12 +56,22 @@ struct ChangedObject
     std::shared_ptr<WholeDetach> Whole; // set when its mesh just goes
 };
 
-/// What one batch of damage may change: an object alone, or all that are linked with each other. It belongs to the
-/// batch from beginning to end, and ends its hold when it goes. The errors of its members fail the batch.
+/// What one batch of damage may change: an object alone, or a structure whose members hold each other. It belongs to
+/// the batch from beginning to end. The errors of its members fail the batch.
 class IDamageGroup
 {
 public:
     virtual ~IDamageGroup() = default;
+
+    /// Something falls when it has lost what held it.
+    virtual bool CollapsesHangingParts() const = 0;
+
+    /// Some of the cells that hold the objects are spared.
+    virtual bool HasSupportDestructionRestrictions() const = 0;
+
+    /// The objects in which a request at the target may change cells.
+    virtual std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target,
+                                                      const VoxelDamageRequest& request) = 0;
 
     /// Gives all objects cells of their own.
     virtual void MakeWritable() = 0;
@@ -69,7 +81,7 @@ public:
 
     /// Changes the cells that one request reaches, and tells everybody who looks at them. The answer is good until the
     /// next call.
-    virtual std::span<const OwnerMutation> Damage(const VoxelDamageRequest& request) = 0;
+    virtual std::span<const OwnerMutation> Damage(DestructibleVoxels& target, const VoxelDamageRequest& request) = 0;
 
     /// Nothing was removed: what only this batch has captured is of no use.
     virtual void ForgetCapture() = 0;
@@ -84,30 +96,11 @@ public:
     virtual void ValidateDetach(const ChangedObject& changed) = 0;
     virtual void CommitDetach(const ChangedObject& changed) = 0;
 
-    /// A member has its first cells again.
-    virtual void NotifyRecovered(DestructibleVoxels& owner) = 0;
+    /// Nobody needs the lists of removed cells any longer.
+    virtual void ForgetRemovedVoxels() = 0;
 
     /// Ends all waits.
     virtual Engine::Token Lifetime() const = 0;
-};
-
-/// Links voxel objects that hold each other.
-class IAttachmentGraph
-{
-public:
-    virtual ~IAttachmentGraph() = default;
-
-    /// Waits until nobody else has the group. Cancelled when the graph goes.
-    virtual Engine::Task<std::shared_ptr<IDamageGroup>> LendGroup(DestructibleVoxels& leader) = 0;
-
-    /// For damage that goes only skin-deep: the skin may belong to several members.
-    virtual Engine::Task<VoxelDamageReport> RouteLimitedDamage(DestructibleVoxels& source, VoxelDamageRequest request,
-                                                               Engine::Token token) = 0;
-
-    virtual bool IsMutationInProgress() const = 0;
-
-    /// True when a batch still needs what the destroyed member has: the graph calls its CompleteDestroyCleanup later.
-    virtual bool TryDeferCleanup(DestructibleVoxels& destroyed) = 0;
 };
 
 } // namespace Cindrel

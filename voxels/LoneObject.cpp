@@ -10,9 +10,25 @@ namespace Cindrel
 
 using namespace Engine;
 
-LoneObject::LoneObject(DestructibleVoxels& object)
-    : object(object), lifetime(object.DestroyToken()), changed{object, nullptr}
+LoneObject::LoneObject(DestructibleVoxels& object, std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks)
+    : object(object), observerCallbacks(std::move(observerCallbacks)), lifetime(object.DestroyToken()),
+      changed{object, nullptr}
 {}
+
+bool LoneObject::CollapsesHangingParts() const
+{
+    return object->CollapseHangingParts;
+}
+
+bool LoneObject::HasSupportDestructionRestrictions() const
+{
+    return object->HasSupportDestructionRestrictions();
+}
+
+std::vector<VoxelsContainer*> LoneObject::FindReached(DestructibleVoxels&, const VoxelDamageRequest&)
+{
+    return {object->VoxelsContainer()};
+}
 
 void LoneObject::MakeWritable()
 {
@@ -26,7 +42,7 @@ Task<> LoneObject::CaptureSupport()
     co_await runtime.CaptureIfNeeded({object->SupportFaces(), object->SupportBoxes(), {}}, lifetime);
 }
 
-std::span<const OwnerMutation> LoneObject::Damage(const VoxelDamageRequest& request)
+std::span<const OwnerMutation> LoneObject::Damage(DestructibleVoxels&, const VoxelDamageRequest& request)
 {
     VoxelsContainer& container = *object->VoxelsContainer();
     const NativeList<RemovedVoxel>& removed = object->RemovedVoxels();
@@ -35,7 +51,7 @@ std::span<const OwnerMutation> LoneObject::Damage(const VoxelDamageRequest& requ
         LocalDamage(container, request).Execute(removed, object->DamageSupportMask());
     mutation = {object, {removed, start, removed.Length() - start}};
     if (mutation.Removed.Count == 0 && !recolored.IsValid()) return {};
-    ReportRemovedVoxels(container, mutation.Removed.Cells(), *object->ObserverCallbacks(), recolored);
+    ReportRemovedVoxels(container, mutation.Removed.Cells(), *observerCallbacks, recolored);
     return {&mutation, 1};
 }
 
@@ -54,7 +70,7 @@ Task<std::span<const FallenPiece>> LoneObject::Collapse()
     VoxelsContainer& container = *object->VoxelsContainer();
     container.CompleteVoxelDataReadDependencies();
     if (runtime.CommitLabeledIslands(threshold, object->ProtectSupportFromCollapse()) > 0)
-        ReportRemovedVoxels(container, runtime.RemovedVoxels(), *object->ObserverCallbacks());
+        ReportRemovedVoxels(container, runtime.RemovedVoxels(), *observerCallbacks);
     int start = 0;
     for (const int length : runtime.IslandLengths())
     {
@@ -69,9 +85,9 @@ std::span<const ChangedObject> LoneObject::Changed() const
     return {&changed, 1};
 }
 
-void LoneObject::NotifyRecovered(DestructibleVoxels&)
+void LoneObject::ForgetRemovedVoxels()
 {
-    object->CollapseRuntime().Invalidate();
+    if (object) object->ForgetRemovedVoxels();
 }
 
 Token LoneObject::Lifetime() const

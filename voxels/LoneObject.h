@@ -1,6 +1,8 @@
 #pragma once
 
 #include "voxels/DestructibleVoxels.h"
+#include "voxels/IDamageGroup.h"
+#include "voxels/VoxelAnchors.h"
 
 namespace Cindrel
 {
@@ -9,15 +11,18 @@ namespace Cindrel
 class LoneObject final : public Engine::Living, public IDamageGroup
 {
 public:
-    explicit LoneObject(DestructibleVoxels& object);
+    LoneObject(DestructibleVoxels& object, std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks);
 
+    bool CollapsesHangingParts() const override;
+    bool HasSupportDestructionRestrictions() const override;
+    std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target, const VoxelDamageRequest& request) override;
     void MakeWritable() override;
     Engine::Task<> CaptureSupport() override;
-    std::span<const OwnerMutation> Damage(const VoxelDamageRequest& request) override;
+    std::span<const OwnerMutation> Damage(DestructibleVoxels& target, const VoxelDamageRequest& request) override;
     void ForgetCapture() override;
     Engine::Task<std::span<const FallenPiece>> Collapse() override;
     std::span<const ChangedObject> Changed() const override;
-    void NotifyRecovered(DestructibleVoxels& owner) override;
+    void ForgetRemovedVoxels() override;
     Engine::Token Lifetime() const override;
 
     // It never falls whole: its islands go one by one.
@@ -26,6 +31,7 @@ public:
 
 private:
     const Engine::Ref<DestructibleVoxels> object;
+    const std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks;
     const Engine::Token lifetime;
     const ChangedObject changed;
     OwnerMutation mutation;

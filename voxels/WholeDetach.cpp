@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "voxels/DestructibleVoxels.h"
+#include "voxels/IDamageGroup.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/VoxelsContainer.h"
 

@@ -4,6 +4,7 @@
 #include "engine/scene/Transform.h"
 #include "tests/voxels/DamageWorld.h"
 #include "tests/voxels/Lamp.h"
+#include "voxels/DamageQueue.h"
 
 #include <gtest/gtest.h>
 
@@ -93,7 +94,7 @@ TEST(Damage, IsAnsweredInEverySituation)
         object.Recover();
     };
     const auto full = [](DamageWorld& world, DestructibleVoxels& object, auto&) {
-        for (int i = 0; i <= DestructibleVoxels::QueueCapacity; i++)
+        for (int i = 0; i <= DamageQueue::Capacity; i++)
             EXPECT_FALSE(object.DamageAsync(world.Hit({5, 1, 5}, 1)).IsDone());
     };
     const std::vector<Situation> situations{

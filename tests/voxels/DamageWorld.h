@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/CompletionSource.h"
 #include "tests/voxels/VoxelWorld.h"
 #include "voxels/DestructibleVoxels.h"
 

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/BoxCollider.h"
 #include "tests/voxels/DamageWorld.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/LocalDamage.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/WholeDetach.h"
@@ -20,16 +21,25 @@ class TwoObjects : public Living, public IDamageGroup
 public:
     TwoObjects(DestructibleVoxels& foot, DestructibleVoxels& top) : foot(foot), top(top) {}
 
+    bool CollapsesHangingParts() const override { return true; }
+
+    bool HasSupportDestructionRestrictions() const override { return false; }
+
+    std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target, const VoxelDamageRequest&) override
+    {
+        return {target.VoxelsContainer()};
+    }
+
     void MakeWritable() override { foot->VoxelsContainer()->EnsureExclusiveData(); }
 
     Task<> CaptureSupport() override { return {}; }
 
-    std::span<const OwnerMutation> Damage(const VoxelDamageRequest& request) override
+    std::span<const OwnerMutation> Damage(DestructibleVoxels&, const VoxelDamageRequest& request) override
     {
         const int start = foot->RemovedVoxels().Length();
         LocalDamage(*foot->VoxelsContainer(), request).Execute(foot->RemovedVoxels(), {});
         mutation = {foot, {foot->RemovedVoxels(), start, foot->RemovedVoxels().Length() - start}};
-        ReportRemovedVoxels(*foot->VoxelsContainer(), mutation.Removed.Cells(), *foot->ObserverCallbacks());
+        ReportRemovedVoxels(*foot->VoxelsContainer(), mutation.Removed.Cells(), *foot->Queue().ObserverCallbacks());
         changed = {{foot, nullptr}};
         return {&mutation, 1};
     }
@@ -54,7 +64,7 @@ public:
 
     void CommitDetach(const ChangedObject& object) override { object.Whole->Commit(); }
 
-    void NotifyRecovered(DestructibleVoxels&) override {}
+    void ForgetRemovedVoxels() override { foot->ForgetRemovedVoxels(); }
 
     Token Lifetime() const override { return {}; }
 
@@ -65,22 +75,6 @@ private:
     OwnerMutation mutation;
     FallenPiece fallen;
     std::vector<ChangedObject> changed;
-};
-
-struct TwoObjectsGraph : Living, IAttachmentGraph
-{
-    Task<std::shared_ptr<IDamageGroup>> LendGroup(DestructibleVoxels&) override { return Group; }
-
-    Task<VoxelDamageReport> RouteLimitedDamage(DestructibleVoxels&, VoxelDamageRequest, Token) override
-    {
-        return VoxelDamageReport{.RequestId = 77};
-    }
-
-    bool IsMutationInProgress() const override { return false; }
-
-    bool TryDeferCleanup(DestructibleVoxels&) override { return false; }
-
-    std::shared_ptr<IDamageGroup> Group;
 };
 
 /// Takes an object that falls whole over into a new one.
@@ -149,8 +143,9 @@ struct Tower : DamageWorld
 {
     Tower()
     {
-        Foot.CollapseHangingParts = true;
-        Foot.AttachmentGraph = *Graph;
+        const auto queue = std::make_shared<DamageQueue>([this](auto&) { return Group; });
+        Foot.JoinStructure({}, queue);
+        Top.JoinStructure({}, queue);
         Top.HangingPartsEffect = Effect;
         Top.Object().Add<BoxCollider>();
         Top.Object().Add<BoxCollider>().SetEnabled(false);
@@ -170,14 +165,12 @@ struct Tower : DamageWorld
     DestructibleVoxels& Foot = MakeBreakable(TestGrids::House(10));
     DestructibleVoxels& Top = MakeBreakable(TestGrids::House(8));
     const std::shared_ptr<TwoObjects> Group = std::make_shared<TwoObjects>(Foot, Top);
-    const std::shared_ptr<TwoObjectsGraph> Graph = std::make_shared<TwoObjectsGraph>();
     const std::shared_ptr<TakeOver> Effect = std::make_shared<TakeOver>(*this);
 };
 
 TEST(WholeDetach, HandsAnObjectOverAsItIs)
 {
     Tower tower;
-    tower.Graph->Group = tower.Group;
     VoxelsContainer& top = *tower.Top.VoxelsContainer();
     const int cells = top.VoxelsCount();
     const Mesh* const mesh = tower.Shown(top);
@@ -205,7 +198,6 @@ TEST(WholeDetach, HandsAnObjectOverAsItIs)
 TEST(WholeDetach, LeavesEverythingWhenItIsRefused)
 {
     Tower tower;
-    tower.Graph->Group = tower.Group;
     tower.Group->RefusesDetach = true;
     const LogCapture capture;
     const VoxelDamageReport report = tower.Finish(tower.Foot.DamageAsync(tower.Hit({1, 1, 1}, 2)));
