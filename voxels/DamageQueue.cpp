@@ -30,7 +30,7 @@ std::optional<VoxelDamageStatus> DamageQueue::FindRefusal(const DestructibleVoxe
 {
     if (target.IsGone()) return VoxelDamageStatus::Destroyed;
     if (token.IsCancelled()) return VoxelDamageStatus::Cancelled;
-    if (!target.IsReadyForDamageMutation()) return VoxelDamageStatus::NotReady;
+    if (isClosed || !target.IsReadyForDamageMutation()) return VoxelDamageStatus::NotReady;
     const auto isForTarget = [&](const PendingDamageRequest& request) { return request.Target.Get() == &target; };
     if (std::ranges::count_if(requests, isForTarget) >= Capacity) return VoxelDamageStatus::QueueFull;
     return {};
@@ -59,9 +59,10 @@ PendingDamageRequests DamageQueue::TakeRequests(std::size_t most)
     return taken;
 }
 
-void DamageQueue::Dismiss(VoxelDamageStatus status)
+void DamageQueue::Close()
 {
-    Answer(std::exchange(requests, {}), status);
+    isClosed = true;
+    Answer(std::exchange(requests, {}), VoxelDamageStatus::Cancelled);
 }
 
 void DamageQueue::Dismiss(const DestructibleVoxels& target, VoxelDamageStatus status)

@@ -31,10 +31,11 @@ public:
     /// What DestructibleVoxels::DamageAsync promises.
     Engine::Task<VoxelDamageReport> Add(DestructibleVoxels& target, VoxelDamageRequest request, Engine::Token token);
 
-    /// Answers all requests that wait, or those for one object. The effects of that object that are on their way are
-    /// dropped.
-    void Dismiss(VoxelDamageStatus status);
+    /// Answers the requests for one object that wait, and drops its effects that are on their way.
     void Dismiss(const DestructibleVoxels& target, VoxelDamageStatus status);
+
+    /// Answers all who wait, and takes no new requests. What is at work is finished.
+    void Close();
 
     Engine::Task<DamageTurn> TakeTurn(DamageTurnKind kind);
 
@@ -65,7 +66,7 @@ private:
     PendingDamageRequests requests;
     std::shared_ptr<DamageBatch> batch; // at work
     std::int64_t nextRequestId = 0, nextBatchId = 0;
-    bool isProcessing = false;
+    bool isProcessing = false, isClosed = false;
 
     std::shared_ptr<std::vector<const DamageTicket*>> line = std::make_shared<std::vector<const DamageTicket*>>();
     std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks = std::make_shared<VoxelObserverCallbackQueue>();

@@ -21,50 +21,66 @@ namespace
 constexpr float MaxDamageRegionCoordinate = 1'000'000'000;
 
 /// Truncates. What is no int, infinities included, becomes the smallest one, which as a radius reaches nothing.
-int ToCells(float value)
+int ToInt(float value)
 {
     return value >= -2147483648.f && value < 2147483648.f ? static_cast<int>(value) : std::numeric_limits<int>::min();
 }
 
-IVec3 ToCells(Vec3 point)
+IVec3 ToInts(Vec3 point)
 {
-    return {ToCells(point.x), ToCells(point.y), ToCells(point.z)};
+    return {ToInt(point.x), ToInt(point.y), ToInt(point.z)};
 }
 
 } // namespace
 
 LocalDamage::LocalDamage(VoxelsContainer& container, const VoxelDamageRequest& request)
-    : container(container), shape(request.Shape), fillColor(request.ColorFill.Color),
-      scale(std::abs(container.GetTransform().LossyScale().x)),
-      center(container.GetTransform().ToLocalPoint(request.Shape.WorldCenter)), radius(request.Shape.Radius / scale),
+    : container(container), shape(request.Shape), fillColor(request.ColorFill.Color), scale(CellSize(container)),
+      center(ToCells(container, request.Shape.WorldCenter)), radius(request.Shape.Radius / scale),
       fillDistance(request.ColorFill.Distance / scale)
 {}
 
-bool LocalDamage::TakesSurface() const
+float LocalDamage::CellSize(const VoxelsContainer& container)
+{
+    return std::abs(container.GetTransform().LossyScale().x);
+}
+
+Vec3 LocalDamage::ToCells(const VoxelsContainer& container, Vec3 worldPoint)
+{
+    constexpr float steps = 1024;
+    Vec3 local = container.GetTransform().ToLocalPoint(worldPoint);
+    for (int axis = 0; axis < 3; axis++)
+        local[axis] = static_cast<float>(RoundHalfEven(steps * local[axis])) / steps;
+    return local;
+}
+
+bool LocalDamage::TakesSurface(const DamageShape& shape)
 {
     const float depth = shape.PenetrationDepth;
     return shape.HasLimitedPenetration && (depth == 0 || (!std::isinf(depth) && depth < shape.Radius));
 }
 
-/// All cells whose centre lies within the extent on each axis. Without any the size is 0.
-LocalDamage::Region LocalDamage::RegionAround(float extent) const
+LocalDamage::Region LocalDamage::RegionAround(Vec3 center, float extent, IVec3 min, IVec3 size)
 {
-    const IVec3 size = container.Data.Size();
     if (!(extent >= 0)) return {};
-    if (std::isinf(extent)) return {IVec3(0), size};
+    if (std::isinf(extent)) return {min, size};
     Region region;
     for (int axis = 0; axis < 3; axis++)
     {
-        const float last = static_cast<float>(size[axis] - 1);
+        const int first = min[axis], last = first + size[axis] - 1;
         const float high = center[axis] + extent - 0.5f, low = center[axis] - extent - 0.5f;
-        if (!(high >= 0) || !(low <= last)) return {};
-        const int min = low <= 0 ? 0 : static_cast<int>(std::ceil(low));
-        const int max = high >= last ? size[axis] - 1 : static_cast<int>(std::floor(high));
-        if (max < min) return {};
-        region.Min[axis] = min;
-        region.Size[axis] = max - min + 1;
+        if (!(high >= static_cast<float>(first)) || !(low <= static_cast<float>(last))) return {};
+        const int from = low <= static_cast<float>(first) ? first : static_cast<int>(std::ceil(low));
+        const int to = high >= static_cast<float>(last) ? last : static_cast<int>(std::floor(high));
+        if (to < from) return {};
+        region.Min[axis] = from;
+        region.Size[axis] = to - from + 1;
     }
     return region;
+}
+
+LocalDamage::Region LocalDamage::RegionAround(float extent) const
+{
+    return RegionAround(center, extent, IVec3(0), container.Data.Size());
 }
 
 std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
@@ -74,9 +90,9 @@ std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
     if (!isInReach(center.x) || !isInReach(center.y) || !isInReach(center.z)) return {};
     if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
     const float extent = CoveringCells(radius);
-    if (TakesSurface()) return RegionAround(extent);
+    if (TakesSurface(shape)) return RegionAround(extent);
 
-    const IVec3 reach(ToCells(extent)), point = ToCells(center);
+    const IVec3 reach(ToInt(extent)), point = ToInts(center);
     const IVec3 min = Max(point - reach, IVec3(0)), max = Min(point + reach, container.Data.Size() - IVec3(1));
     return Region{min, Max(max - min + IVec3(1), IVec3(0))};
 }
@@ -88,15 +104,15 @@ DamageMutationBounds LocalDamage::Execute(const NativeList<RemovedVoxel>& remove
     if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
     container.CompleteVoxelDataReadDependencies();
     const ProfileScope scope("Cindrel.Destruction.SelectAndMutate");
-    return TakesSurface() ? ExecuteSurface(removed, supportMask) : ExecuteSphere(removed, supportMask);
+    return TakesSurface(shape) ? ExecuteSurface(removed, supportMask) : ExecuteSphere(removed, supportMask);
 }
 
 DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& removed,
                                                 std::span<const std::uint64_t> supportMask) const
 {
-    return DamageAndFillVoxelsJob{.Radius = ToCells(CoveringCells(radius)),
+    return DamageAndFillVoxelsJob{.Radius = ToInt(CoveringCells(radius)),
                                   .FillDistance = fillDistance,
-                                  .LocalPoint = ToCells(center),
+                                  .LocalPoint = ToInts(center),
                                   .FillColor = fillColor,
                                   .Voxels = container.Data,
                                   .Result = removed,
@@ -108,7 +124,7 @@ DamageMutationBounds LocalDamage::ExecuteSurface(const NativeList<RemovedVoxel>&
                                                  std::span<const std::uint64_t> supportMask) const
 {
     const float depth = shape.PenetrationDepth / scale;
-    const int reach = ToCells(CoveringCells(radius));
+    const int reach = ToInt(CoveringCells(radius));
     const bool fills = HasFill(fillColor, fillDistance);
     if (!std::isfinite(depth) || reach < 0 || (depth == 0 && !fills)) return {};
 

@@ -24,6 +24,18 @@ public:
         std::int64_t CellCount() const { return static_cast<std::int64_t>(Size.x) * Size.y * Size.z; }
     };
 
+    /// All cells of a box whose centre lies within the extent on each axis. Without any the size is 0.
+    static Region RegionAround(Engine::Vec3 center, float extent, Engine::IVec3 min, Engine::IVec3 size);
+
+    /// It goes layer by layer, instead of taking everything in reach.
+    static bool TakesSurface(const DamageShape& shape);
+
+    /// Where a place lies among an object's cells. What the transform adds by rounding doesn't count.
+    static Engine::Vec3 ToCells(const VoxelsContainer& container, Engine::Vec3 worldPoint);
+
+    /// World units a cell.
+    static float CellSize(const VoxelsContainer& container);
+
     /// A box around all cells that could go. None when that can't be told.
     std::optional<Region> FindRegion() const;
 
@@ -33,7 +45,6 @@ public:
                                  std::span<const std::uint64_t> supportMask) const;
 
 private:
-    bool TakesSurface() const; // layer by layer, instead of everything in reach
     Region RegionAround(float extent) const;
     DamageMutationBounds ExecuteSphere(const Engine::NativeList<RemovedVoxel>& removed,
                                        std::span<const std::uint64_t> supportMask) const;

@@ -58,6 +58,9 @@ public:
 
     const Engine::NativeArray<int>& ContactComponents() const { return labels.ContactComponents; }
 
+    /// That part of the cells at the capture, rounded down.
+    int CalculateRemainingVoxelThreshold(float thresholdPercent) const;
+
     /// Empties all islands without an anchor, and everything when what is anchored has shrunk to that part of the first
     /// count. Gives the number of cells.
     int CommitLabeledIslands(float thresholdPercent, bool protectsSupport);
@@ -78,7 +81,6 @@ private:
     Engine::Task<> AwaitReader(Engine::JobHandle reader, Engine::Token token);
     void Remember(const CaptureVoxelSupportSnapshotJob& job);
     void EnsureMatchingSnapshot() const;
-    int CalculateRemainingVoxelThreshold(float thresholdPercent) const;
 
     Engine::Ref<VoxelsContainer> container;
     std::uint64_t sourceBuffer = 0, sourceVersion = 0; // of the grid that was captured

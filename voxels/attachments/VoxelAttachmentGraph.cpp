@@ -1,7 +1,12 @@
 #include "voxels/attachments/VoxelAttachmentGraph.h"
 
+#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/DestructibleVoxels.h"
+#include "voxels/JobLatency.h"
+#include "voxels/attachments/StructureDamage.h"
 
 #include <algorithm>
 #include <limits>
@@ -60,6 +65,62 @@ VoxelAttachmentNode& VoxelAttachmentGraph::AddNode(DestructibleVoxels& destructi
 VoxelAttachmentLink& VoxelAttachmentGraph::AddLink(int nodeAId, int nodeBId)
 {
     return links.emplace_back(AllocateId(links, nextLinkId, "VoxelAttachmentLink"), nodeAId, nodeBId);
+}
+
+// ---- The structure
+
+void VoxelAttachmentGraph::OnEnabled()
+{
+    LogErrors([this] { structure = std::make_shared<Structure>(*this); }, this);
+    if (!structure) return;
+    queue = std::make_shared<DamageQueue>([structure = structure, graph = Ref(*this)](DamageQueue& own) {
+        return std::make_shared<StructureDamage>(structure, own.ObserverCallbacks(),
+                                                 graph ? graph->WholeContainerCollapseEffectOverride : nullptr);
+    });
+    Forget(TakeMembersIn(structure, queue), this);
+}
+
+/// Waits until nobody is at work on a member, and until those that are on their way out of here have left.
+Task<> VoxelAttachmentGraph::TakeMembersIn(std::shared_ptr<Structure> taken, std::shared_ptr<DamageQueue> queueOfAll)
+{
+    const auto isBusy = [this](const Structure::Member& member) {
+        if (!member.Object || member.Object->IsGone()) return false;
+        const bool isStranger = member.Object->AttachmentGraph() && member.Object->AttachmentGraph().Get() != this;
+        return !isStranger && (member.Object->AttachmentGraph() || !member.Object->Queue().IsResting());
+    };
+    co_await JobLatency::WaitWhileAsync(
+        [&] { return queue == queueOfAll && std::ranges::any_of(taken->Members, isBusy); });
+    if (queue != queueOfAll) co_return; // switched off meanwhile
+    for (Structure::Member& member : taken->Members)
+    {
+        if (!member.Object || member.Object->IsGone()) continue;
+        if (member.Object->AttachmentGraph())
+        {
+            Log::Error(member.Object->Name() + " is already bound to another VoxelAttachmentGraph.",
+                       member.Object.Get());
+            member.Object = {};
+            continue;
+        }
+        member.Object->JoinStructure(*this, queueOfAll);
+        member.Object->CollapseRuntime().SetContactVoxels(member.ContactCells);
+    }
+}
+
+void VoxelAttachmentGraph::OnDisabled()
+{
+    if (queue) Forget(LetMembersGo(std::exchange(structure, nullptr), std::exchange(queue, nullptr)));
+}
+
+Task<> VoxelAttachmentGraph::LetMembersGo(std::shared_ptr<Structure> left, std::shared_ptr<DamageQueue> queueOfAll)
+{
+    queueOfAll->Close();
+    co_await JobLatency::WaitWhileAsync([&] { return !queueOfAll->IsResting(); });
+    for (const Structure::Member& member : left->Members)
+    {
+        if (!member.Object || &member.Object->Queue() != queueOfAll.get()) continue;
+        member.Object->LeaveStructure();
+        member.Object->CollapseRuntime().SetContactVoxels({});
+    }
 }
 
 } // namespace Cindrel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/scene/Component.h"
 #include "voxels/attachments/VoxelAttachmentTypes.h"
 
@@ -9,6 +10,8 @@
 namespace Cindrel
 {
 
+class DamageQueue;
+class Structure;
 class VoxelDestructionEffectDefinition;
 
 /// Makes one structure of several breakable voxel objects, such as the walls, floors and roof of a house. They hold
@@ -20,7 +23,8 @@ class VoxelDestructionEffectDefinition;
 ///     link.SetRequirements(VoxelAttachmentRequirements::RequiredForA);       // the wall needs the floor
 ///     link.SetBakedData(signatureOfWall, signatureOfFloor, contacts);
 ///
-/// What is added counts from the next time that the component is enabled.
+/// What is added counts from the next time that the component is enabled. Links that can't be used are logged, and then
+/// every member breaks by itself.
 class VoxelAttachmentGraph : public Engine::Component
 {
 public:
@@ -39,12 +43,21 @@ public:
     /// Shows members that fall whole, in place of their own effect.
     std::shared_ptr<VoxelDestructionEffectDefinition> WholeContainerCollapseEffectOverride;
 
+    void OnEnabled() override;
+    void OnDisabled() override;
+
     static void Mark(Engine::Marks<VoxelAttachmentGraph>& marks);
 
 private:
+    Engine::Task<> TakeMembersIn(std::shared_ptr<Structure> taken, std::shared_ptr<DamageQueue> queueOfAll);
+    static Engine::Task<> LetMembersGo(std::shared_ptr<Structure> left, std::shared_ptr<DamageQueue> queueOfAll);
+
     std::vector<VoxelAttachmentNode> nodes;
     std::vector<VoxelAttachmentLink> links;
     int nextNodeId = 1, nextLinkId = 1;
+
+    std::shared_ptr<Structure> structure; // while it is enabled
+    std::shared_ptr<DamageQueue> queue;
 
     BOOST_DESCRIBE_CLASS(VoxelAttachmentGraph, (Component), (WholeContainerCollapseEffectOverride), (),
                          (nodes, links, nextNodeId, nextLinkId))
