@@ -6,8 +6,8 @@ namespace KV
 void DeferredNotifications::End() noexcept
 {
     if (--depth > 0) return;
-    for (auto& notification : std::exchange(pending, {}))
-        notification();
+    for (Pending& notification : std::exchange(pending, {}))
+        notification.Tell();
 }
 
 } // namespace KV

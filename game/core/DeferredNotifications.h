@@ -4,6 +4,7 @@
 #include "engine/core/Observable.h"
 #include "game/common/UsingEngine.h"
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -27,14 +28,31 @@ public:
     void Raise(Event<Args...>& event, std::type_identity_t<Args>... args)
     {
         if (!IsDeferring()) return event.Raise(args...);
-        pending.push_back([&event, ... args = std::move(args)] { event.RaiseEach(ListenerFailed, args...); });
+        pending.push_back(
+            {nullptr, [&event, ... args = std::move(args)] { event.RaiseEach(ListenerFailed, args...); }});
+    }
+
+    /// For those who only want to know that something is different: a batch of changes tells them once.
+    void RaiseOnce(Event<>& event)
+    {
+        if (!IsDeferring()) return event.Raise();
+        if (!IsPending(&event)) pending.push_back({&event, [&event] { event.RaiseEach(ListenerFailed); }});
     }
 
     template <class T>
     void Notify(Observable<T> value)
     {
         if (!IsDeferring()) return value.Notify();
-        pending.push_back([value]() mutable { value.NotifyEach(ListenerFailed); });
+        pending.push_back({nullptr, [value]() mutable { value.NotifyEach(ListenerFailed); }});
+    }
+
+    template <class T>
+    void NotifyOnce(Observable<T> value)
+    {
+        if (!IsDeferring()) return value.Notify();
+        const void* variable = value.Any().get();
+        if (!IsPending(variable))
+            pending.push_back({variable, [value]() mutable { value.NotifyEach(ListenerFailed); }});
     }
 
 private:
@@ -42,12 +60,20 @@ private:
 
     static constexpr std::string_view ListenerFailed = "A listener to the player's progress failed: {0}";
 
+    struct Pending
+    {
+        const void* Once; // whom it tells, where once is enough
+        std::move_only_function<void()> Tell;
+    };
+
     void Begin() { depth++; }
 
     void End() noexcept;
 
+    bool IsPending(const void* once) const { return std::ranges::count(pending, once, &Pending::Once) > 0; }
+
     int depth = 0;
-    std::vector<std::move_only_function<void()>> pending;
+    std::vector<Pending> pending;
 };
 
 /// Holds notifications back until it goes, perhaps while an error passes through.

@@ -2,6 +2,7 @@
 
 #include "engine/data/TypeOf.h"
 #include "engine/host/Application.h"
+#include "game/core/save/SavedChange.h"
 
 template class Durabel::BasePersistenceManager<KV::SaveData>;
 
@@ -19,6 +20,14 @@ PersistenceManager::PersistenceManager(Durabel::ISaveSource& source, Engine::All
     for (const Durabel::ISaveDataMigration& migration : migrations)
         steps.push_back(&migration);
     InitializeMigration(std::move(steps));
+}
+
+void PersistenceManager::Save()
+{
+    if (change)
+        change->isWanted = true;
+    else
+        BasePersistenceManager::Save();
 }
 
 void PersistenceManager::OnApplicationFocus(bool hasFocus)
