@@ -41,7 +41,10 @@ LocalDamage::LocalDamage(VoxelsContainer& container, const VoxelDamageRequest& r
 
 float LocalDamage::CellSize(const VoxelsContainer& container)
 {
-    return std::abs(container.GetTransform().LossyScale().x);
+    constexpr int digits = 20; // binary ones
+    int exponent;
+    const double fraction = std::frexp(std::abs(container.GetTransform().LossyScale().x), &exponent);
+    return static_cast<float>(std::ldexp(RoundHalfEven(std::ldexp(fraction, digits)), exponent - digits));
 }
 
 Vec3 LocalDamage::ToCells(const VoxelsContainer& container, Vec3 worldPoint)

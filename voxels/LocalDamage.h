@@ -30,7 +30,9 @@ public:
     /// It goes layer by layer, instead of taking everything in reach.
     static bool TakesSurface(const DamageShape& shape);
 
-    /// Where a place lies among an object's cells. What the transform adds by rounding doesn't count.
+    // Rounded, so that an object breaks the same however it is turned: transforms add small errors.
+
+    /// Where a place lies among an object's cells.
     static Engine::Vec3 ToCells(const VoxelsContainer& container, Engine::Vec3 worldPoint);
 
     /// World units a cell.

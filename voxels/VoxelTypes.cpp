@@ -6,6 +6,7 @@
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
 #include "voxels/attachments/VoxelAttachmentGraph.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 
 namespace Cindrel
 {
@@ -18,6 +19,7 @@ void RegisterVoxelTypes(TypeRegistry& types)
     types.Add<VoxelsContainer>();
     types.Add<DestructibleVoxels>();
     types.Add<VoxelAttachmentGraph>();
+    types.Add<VoxelsAttachment>();
 }
 
 void AddVoxelDecoders(Assets& assets)

@@ -2,8 +2,10 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/jobs/NativeMemory.h"
-#include "tests/voxels/DamageWorld.h"
+#include "tests/voxels/StructureWorld.h"
+#include "voxels/DamageQueue.h"
 #include "voxels/VoxelQuad.h"
+#include "voxels/attachments/Structure.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -53,8 +55,9 @@ public:
         for (const Ref<VoxelsContainer>& container : containers)
             if (container && container->Data.IsCreated()) EXPECT_TRUE(world.ShowsItsCells(*container));
         for (const Ref<DestructibleVoxels>& object : objects)
-            if (object && !object->HasCapturedSupportSnapshot())
-                EXPECT_NO_THROW(object->SetSupportConfiguration(VoxelSupportFaces::NegativeY, {})); // it rests
+            if (object) ExpectOrderOf(*object);
+        for (const Ref<VoxelAttachmentGraph>& graph : graphs)
+            if (graph && graph->Tables()) ExpectOrderOf(*graph->Tables());
         isQuiet = false;
     }
 
@@ -63,25 +66,85 @@ public:
         isQuiet = true;
         for (const Ref<VoxelsContainer>& container : containers)
             if (container) Destroy(container->Object());
+        for (const Ref<VoxelAttachmentGraph>& graph : structures)
+            if (graph) Destroy(graph->Object());
         world.Run(10);
         EXPECT_EQ(*answered, asked);
     }
 
 private:
+    static void ExpectOrderOf(DestructibleVoxels& object)
+    {
+        EXPECT_TRUE(object.Queue().IsResting());
+        if (!object.HasCapturedSupportSnapshot())
+            EXPECT_NO_THROW(object.SetSupportConfiguration(object.SupportFaces(), {}));
+    }
+
+    /// A contact is alive exactly when both its cells are solid and both members stand.
+    static void ExpectOrderOf(Structure tables)
+    {
+        tables.Refresh(); // as every batch begins
+        const auto isSolid = [&](int member, int contactCell) {
+            const Structure::Member& owner = tables.Members[member];
+            return owner.Stands && owner.Object->VoxelsContainer()->Data.NativeArray[owner.ContactCells[contactCell]];
+        };
+        for (const Structure::Link& link : tables.Links)
+        {
+            int alive = 0;
+            for (int i = link.FirstContact; i < link.FirstContact + link.ContactCount; i++)
+            {
+                const Structure::Contact& contact = tables.Contacts[i];
+                ASSERT_EQ(contact.IsAlive, isSolid(link.A, contact.CellA) && isSolid(link.B, contact.CellB));
+                alive += contact.IsAlive;
+            }
+            ASSERT_EQ(link.AliveCount, alive);
+        }
+    }
+
     unsigned Choose(unsigned count) { return static_cast<unsigned>(random() % count); }
 
     void DoSomething()
     {
         if (isQuiet) return;
         std::erase_if(objects, [](const auto& object) { return !object; });
-        if (objects.size() < 4 && Choose(3) == 0) return Create();
+        std::erase_if(graphs, [](const auto& graph) { return !graph; });
+        if (objects.size() < 4 && Choose(3) == 0) return Choose(2) ? Create() : CreateStructure();
+        if (!graphs.empty() && Choose(12) == 0) return Act(*graphs[Choose(static_cast<unsigned>(graphs.size()))]);
         if (!objects.empty()) Act(*objects[Choose(static_cast<unsigned>(objects.size()))]);
     }
 
     void Create()
     {
         VoxelsContainer& container = world.Make(models[Choose(2)]);
-        auto& object = container.Object().Add<DestructibleVoxels>();
+        Prepare(container.Object().Add<DestructibleVoxels>());
+    }
+
+    /// A few blocks on top of each other.
+    void CreateStructure()
+    {
+        VoxelAttachmentGraph& graph = world.MakeGraph();
+        for (unsigned i = 0, count = 3 + Choose(6); i < count; i++)
+        {
+            const Vec3 place(IVec3(static_cast<int>(5 * (i % 2)), static_cast<int>(4 * (i / 2)), 0));
+            DestructibleVoxels& part = world.AddPart(graph, world.Block(5, 4, 5, static_cast<int>(Choose(3))), place);
+            Prepare(part);
+            if (i < 2) part.SetSupportConfiguration(VoxelSupportFaces::NegativeY, {});
+        }
+        world.Link(graph, [this](int, int) { return static_cast<VoxelAttachmentRequirements>(Choose(4)); });
+        graph.WholeContainerCollapseEffectOverride = Choose(3) ? nullptr : effect;
+        graphs.emplace_back(graph);
+        structures.emplace_back(graph);
+    }
+
+    void Act(VoxelAttachmentGraph& graph)
+    {
+        if (Choose(6) == 0) return Choose(2) ? Destroy(graph) : Destroy(graph.Object());
+        graph.Object().SetActive(!graph.Object().IsActive());
+    }
+
+    void Prepare(DestructibleVoxels& object)
+    {
+        VoxelsContainer& container = *object.VoxelsContainer();
         object.CollapseHangingParts = Choose(3);
         object.HangingPartsEffect = Choose(2) ? effect : nullptr;
         object.SetDestroySupportVoxels(static_cast<VoxelSupportDestructionFlags>(Choose(4)));
@@ -209,7 +272,7 @@ private:
         }
     }
 
-    DamageWorld world;
+    StructureWorld world;
     std::mt19937 random;
     const std::vector<std::shared_ptr<VoxModelAsset>> models{world.MakeModel(TestGrids::House(12)),
                                                              world.MakeModel(DamageWorld::Gallows())};
@@ -217,7 +280,8 @@ private:
     std::vector<CompletionSource<bool>> readiness;
     std::vector<CompletionSource<VoxelDestructionEffectResult>> completions;
     std::vector<Ref<DestructibleVoxels>> objects;
-    std::vector<Ref<VoxelsContainer>> containers; // some have lost the component that breaks them
+    std::vector<Ref<VoxelAttachmentGraph>> graphs, structures; // those that live, and all
+    std::vector<Ref<VoxelsContainer>> containers;              // some have lost the component that breaks them
     std::vector<Subscription> listeners;
     std::vector<MeshRebuildPublication> staged; // by others
     CancellationSource token;

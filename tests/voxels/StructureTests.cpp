@@ -1,6 +1,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "tests/voxels/StructureWorld.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 
 #include <gtest/gtest.h>
 
@@ -21,6 +22,7 @@ struct Hut : StructureWorld
         for (DestructibleVoxels* part : All())
             part->HangingPartsEffect = Effect;
         Link(Graph, [=](int a, int b) { return a == 1 && b == 3 ? roofNeedsLeft : Requirements::None; });
+        Run(5);
     }
 
     std::vector<DestructibleVoxels*> All() { return {&Base, &Left, &Right, &Roof}; }
@@ -195,6 +197,49 @@ TEST(Structure, LetsItsMembersGoWhenItIsSwitchedOff)
     hut.Graph.Object().SetActive(true);
     EXPECT_TRUE(hut.Left.AttachmentGraph());
     EXPECT_EQ(hut.Shoot(hut.Left, {1, 3, 6}, 20).BatchCollapsedVoxels, 288);
+}
+
+// ---- Things on cells
+
+TEST(VoxelsAttachment, ComesOffWithTheLastOfItsCells)
+{
+    struct Case
+    {
+        const char* What;
+        std::vector<VoxelsAttachmentBinding> Bindings;
+        int AtFirst, AfterOneHit;
+    };
+
+    DamageWorld world;
+    DestructibleVoxels& wall = world.MakeBreakable(StructureWorld::Block(8, 8, 2));
+    VoxelsContainer* const container = wall.VoxelsContainer();
+    const Case cases[] = {
+        {"nothing", {}, 0, 0},
+        {"a cell named twice", {{container, {{1, 1, 0}, {1, 1, 0}}, {}}, {container, {{1, 1, 0}}, {}}}, 1, 0},
+        {"a box that reaches out", {{container, {}, {{-1, 0, 0, 3, 2, 1}}}}, 4, 0},
+        {"cells on both sides", {{container, {{1, 1, 0}, {7, 7, 0}}, {}}}, 2, 1},
+        {"no object", {{nullptr, {{1, 1, 0}}, {}}}, 0, 0}};
+    for (const auto& [what, bindings, atFirst, afterOneHit] : cases)
+    {
+        SCOPED_TRACE(what);
+        auto& lamp = world.scene.Create("Lamp").Add<VoxelsAttachment>();
+        lamp.Bindings = bindings;
+        int fallen = 0;
+        const Subscription listener = lamp.OnDetach.Subscribe([&] { fallen++; });
+        EXPECT_EQ(lamp.TryRecover(), atFirst > 0);
+        EXPECT_EQ(lamp.RemainingAnchors(), atFirst);
+        EXPECT_EQ(fallen, !bindings.empty() && atFirst == 0);
+        (void)world.Finish(wall.DamageAsync(world.Hit({1, 1, 0}, 2)));
+        EXPECT_EQ(lamp.RemainingAnchors(), afterOneHit);
+        EXPECT_EQ(lamp.IsDetached(), !bindings.empty() && afterOneHit == 0);
+        (void)world.Finish(wall.DamageAsync(world.Hit({1, 1, 0}, 4)));
+        EXPECT_EQ(fallen, lamp.IsDetached()); // once
+        world.application.Finish(wall.RecoverAsync());
+        EXPECT_EQ(lamp.TryRecover(), atFirst > 0);
+        EXPECT_EQ(lamp.RemainingAnchors(), atFirst);
+        Destroy(lamp.Object());
+        world.Run(1);
+    }
 }
 
 } // namespace

@@ -37,11 +37,10 @@ struct StructureWorld : DamageWorld
         Cindrel::VoxelAttachmentGraph& graph,
         const std::function<Requirements(int a, int b)>& require = [](int, int) { return Requirements::None; })
     {
-        Run(5);
         const std::vector<Cindrel::VoxelAttachmentNode> nodes = graph.Nodes();
         const auto placed = [&](std::size_t node) {
-            const Cindrel::VoxelsContainer& container = *nodes[node].Destructible()->VoxelsContainer();
-            return Cindrel::PlacedGrid{container.Data, container.GetTransform().LocalToWorld()};
+            return Cindrel::PlacedGrid{nodes[node].BakedSignature().Asset()->CreateData(),
+                                       nodes[node].Destructible()->GetTransform().LocalToWorld()};
         };
         for (std::size_t a = 0; a < nodes.size(); a++)
             for (std::size_t b = a + 1; b < nodes.size(); b++)

@@ -43,6 +43,9 @@ public:
     /// Shows members that fall whole, in place of their own effect.
     std::shared_ptr<VoxelDestructionEffectDefinition> WholeContainerCollapseEffectOverride;
 
+    /// Who holds whom; null while it is switched off, or when the links can't be used.
+    const Structure* Tables() const { return structure.get(); }
+
     void OnEnabled() override;
     void OnDisabled() override;
 
