@@ -2,7 +2,7 @@
 
 #include "engine/core/ClassName.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -59,4 +59,4 @@ void AimProcessingChoice::Select(int index)
     config.AimProcessing = next;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

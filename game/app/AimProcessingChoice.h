@@ -1,10 +1,10 @@
 #pragma once
 
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
 #include <array>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Switches between the ways in which a finger's motion becomes aim, and keeps the values of each.
@@ -28,4 +28,4 @@ private:
     std::array<std::shared_ptr<IPlayerAimProcessingConfig>, KindCount> aimProcessingConfigs;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -13,7 +13,7 @@
 #include "partners/GameServer.h"
 #include "partners/StoreService.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -57,4 +57,4 @@ Task<> StartGame(Scope::Install install)
     Scenes::Current().SetActive(load->GetScene());
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/inject/Builder.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The game in the running application: its types, its assets, and its first scene, whose GameScope does all the rest.
@@ -17,4 +17,4 @@ namespace KV::Skarnhold
 /// `install` adds services to the root scope: for tests and tools.
 Task<> StartGame(Scope::Install install = {});
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -25,7 +25,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -230,4 +230,4 @@ Task<> GameDebugOptions::OnEntryPointLoading()
     return {};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

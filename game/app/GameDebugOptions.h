@@ -4,7 +4,7 @@
 #include "game/core/debug/DebugOptions.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The page that reaches into all subjects, and so takes their services from the scope itself. It changes the game by
@@ -29,4 +29,4 @@ private:
     DebugPage screens{""}; // for scripts alone
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

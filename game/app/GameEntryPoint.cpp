@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -149,4 +149,4 @@ Task<> GameEntryPoint::LoadLevelAsync()
     isLevelLoaded = co_await levelLoader.TryLoadLevelAsync(levelSetup);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -18,7 +18,7 @@
 #include <functional>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Starts the game behind the load screen: partners, progress, and the first level, with all that take part in between.
@@ -69,4 +69,4 @@ private:
     bool isLevelLoaded = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

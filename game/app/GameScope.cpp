@@ -11,7 +11,7 @@
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void GameScope::Configure(Builder& builder)
@@ -40,4 +40,4 @@ void GameScope::Mark(Marks<GameScope>& marks)
     marks[&GameScope::inputActions].Required();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

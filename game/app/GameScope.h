@@ -5,7 +5,7 @@
 #include "engine/ui/UIFrame.h"
 #include "game/core/GameCamera.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The container of the whole game, in its first scene: here all subjects come together.
@@ -24,4 +24,4 @@ private:
     BOOST_DESCRIBE_CLASS(GameScope, (ScopeComponent), (), (), (uiFrame, gameCamera, inputActions))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

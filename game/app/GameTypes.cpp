@@ -34,13 +34,13 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterAudioTypes(types);
     RegisterCommonTypes(types);
     RegisterCoreTypes(types);
-    Skarnhold::RegisterCombatTypes(types);
-    Skarnhold::RegisterBattleTypes(types);
-    Skarnhold::RegisterHudTypes(types);
-    Skarnhold::RegisterLevelTypes(types);
+    KV::RegisterCombatTypes(types);
+    KV::RegisterBattleTypes(types);
+    KV::RegisterHudTypes(types);
+    KV::RegisterLevelTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
-    types.Add<Skarnhold::GameScope>();
+    types.Add<KV::GameScope>();
 }
 
 void AddGameDecoders(Engine::Assets& assets)
@@ -50,7 +50,7 @@ void AddGameDecoders(Engine::Assets& assets)
     Cindrel::AddVoxelDecoders(assets);
     Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);
-    Skarnhold::AddScreenCheck(assets);
+    KV::AddScreenCheck(assets);
 }
 
 } // namespace KV

@@ -59,7 +59,7 @@ int Play(Arguments arguments)
     application.Display().SetTitle("Skarnhold");
     const Figures figures(application);
 
-    const Task<> start = KV::Skarnhold::StartGame();
+    const Task<> start = KV::StartGame();
     Forget(QuitOnFailure(start));
     const int exitCode = application.Run();
     if (start.IsFailed()) start.Result();

@@ -2,7 +2,7 @@
 
 #include <array>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 // The game's table of contents. It decides who loads and saves first, which processor is asked first, and who ticks
@@ -294,4 +294,4 @@ std::span<const std::string_view> RegistrationOrder()
     return Names;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,10 +3,10 @@
 #include <span>
 #include <string_view>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// All services of the root scope by class name, in the order in which they are made and called.
 std::span<const std::string_view> RegistrationOrder();
 
-} // namespace KV::Skarnhold
+} // namespace KV

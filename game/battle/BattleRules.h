@@ -2,7 +2,7 @@
 
 #include <boost/describe/class.hpp>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How a battle is played. Times are seconds; what isn't above zero sets no limit.
@@ -27,4 +27,4 @@ BOOST_DESCRIBE_STRUCT(BattleRules, (),
                       (PlayerStarts, ReviveEnabled, TurnDurationSeconds, TurnWarningSeconds, MaxRounds,
                        SkippedTurnDurationSeconds, MaxSkippedTurns))
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -10,7 +10,7 @@
 #include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/water/WaterSystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterBattleTypes(TypeRegistry& types)
@@ -33,4 +33,4 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<FrameholdAspectRatioFitter>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

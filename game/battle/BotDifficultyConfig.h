@@ -2,7 +2,7 @@
 
 #include "game/common/ConfigAsset.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How well an opponent plays.
@@ -15,4 +15,4 @@ private:
     BOOST_DESCRIBE_CLASS(BotDifficultyConfig, (ConfigAsset), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/battle/GameplaySystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The span in which one side aims, drives and may fire. Where the rules set a limit its time runs, until the vehicle
@@ -31,4 +31,4 @@ private:
     bool hasTimedOut = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

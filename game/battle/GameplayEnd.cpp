@@ -6,11 +6,11 @@
 #include "game/battle/IEntityDestruction.h"
 #include "game/battle/PlayerRevival.h"
 #include "game/battle/PresentationAnchor.h"
-#include "game/combat/BattleEffectsSystem.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/GameplayFlowConfig.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/level/GameplayFlowConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void GameplaySystem::AbandonBattle()
@@ -163,4 +163,4 @@ void GameplaySystem::NotifyGameplayStarted()
     TellAll([](IGameplaySubSystem& subSystem) { subSystem.OnGameplayStarted(); });
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/GameplayRoster.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 GameplayRoster::GameplayRoster(Ref<VehicleScope> player, std::vector<Ref<GameEntityScope>> opponents)
@@ -9,4 +9,4 @@ GameplayRoster::GameplayRoster(Ref<VehicleScope> player, std::vector<Ref<GameEnt
     entities.insert(entities.end(), this->opponents.begin(), this->opponents.end());
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/battle/VehicleScope.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Who takes part in a battle.
@@ -23,4 +23,4 @@ private:
     std::vector<Ref<GameEntityScope>> opponents, entities;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "game/battle/PresentationAnchor.h"
 #include "game/core/GameConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// False when it was cancelled. A camera that fails doesn't hold up the battle.
@@ -129,4 +129,4 @@ Task<> GameplaySystem::ShowOpponentShotAsync(ShotOperation shot, Token token)
     co_await view;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -9,12 +9,12 @@
 #include "game/battle/OpponentEntitySetup.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/input/IVehicleInputController.h"
-#include "game/combat/BattleEffectsSystem.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/IProjectileInputController.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/projectiles/IProjectileInputController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -229,4 +229,4 @@ Ref<GameEntityScope> GameplaySystem::GetNextActionableOpponent(const std::vector
     return {};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

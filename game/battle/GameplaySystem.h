@@ -7,7 +7,7 @@
 #include "game/battle/MatchState.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
 #include "game/combat/entities/DeathContext.h"
-#include "game/combat/records/ShotOperation.h"
+#include "game/combat/shots/ShotOperation.h"
 #include "game/common/CancellationScope.h"
 
 namespace KV
@@ -15,7 +15,7 @@ namespace KV
 class GameConfig;
 }
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class BattleEffectsSystem;
@@ -190,4 +190,4 @@ private:
     CancellationScope lifetime;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

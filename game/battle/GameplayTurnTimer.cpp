@@ -3,7 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Math.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -45,4 +45,4 @@ void GameplayTurnTimer::Tick()
     Expired.RaiseEach(ListenerFailed);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/inject/Roles.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Counts down the time to act. It goes by real time, whatever the game's clock does.
@@ -44,4 +44,4 @@ private:
     float duration = 0, warningSeconds = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

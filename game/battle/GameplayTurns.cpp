@@ -4,15 +4,15 @@
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/IOpponentControllers.h"
 #include "game/battle/VehicleFireSystem.h"
-#include "game/combat/BattleEffectsSystem.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/GameplayFlowConfig.h"
-#include "game/combat/IWindTurnController.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/level/GameplayFlowConfig.h"
+#include "game/combat/wind/IWindTurnController.h"
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -201,4 +201,4 @@ Task<> GameplaySystem::FollowOpponentShotAsync(ShotOperation shot, Token token)
     if (hasHurtPlayer) co_await Delay(pace.NonLethalHitCooldown, token, Time::Unscaled);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/battle/MatchOutcome.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What a battle means outside itself: rewards, trophies, saves.
@@ -18,4 +18,4 @@ public:
     virtual void Complete(MatchOutcome outcome, MatchEndReason reason) = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/async/Task.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Shows how an entity dies.
@@ -23,4 +23,4 @@ public:
     virtual Task<> RecoverAsync(Token token) = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

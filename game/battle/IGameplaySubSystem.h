@@ -2,7 +2,7 @@
 
 #include "game/battle/MatchOutcome.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class GameplaySystem;
@@ -35,4 +35,4 @@ public:
     virtual void OnGameplayFinished(MatchOutcome) {}
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/async/Cancellation.h"
-#include "game/combat/records/ShotOperation.h"
+#include "game/combat/shots/ShotOperation.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Plays an opponent's turns.
@@ -24,4 +24,4 @@ public:
     virtual Task<> ExecuteEvasionAsync(Token token) = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

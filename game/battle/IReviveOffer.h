@@ -4,7 +4,7 @@
 #include "engine/async/Task.h"
 #include "game/combat/entities/DeathContext.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Offers a destroyed player a second chance. A battle whose scope has none offers none.
@@ -17,4 +17,4 @@ public:
     virtual Task<bool> ExecuteAsync(DeathContext deathContext, float opponentsHealthPercent, Token token) = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

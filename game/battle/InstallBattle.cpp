@@ -4,7 +4,7 @@
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/PlayerRevival.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -74,4 +74,4 @@ void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraContro
     battle.Add<GameplaySystem>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

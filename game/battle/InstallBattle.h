@@ -5,7 +5,7 @@
 #include "game/battle/GameplayRoster.h"
 #include "game/core/GameConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class IGameplayCameraController;
@@ -20,4 +20,4 @@ void InstallAiming(Builder& root, std::shared_ptr<InputActions> actions);
 /// What the player's vehicle has besides, to be controlled by him. `gameConfig` names the template of its arcs.
 void ConfigurePlayerControls(Builder& vehicle, const GameConfig& gameConfig);
 
-} // namespace KV::Skarnhold
+} // namespace KV

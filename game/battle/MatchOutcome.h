@@ -5,7 +5,7 @@
 #include <boost/describe/enum.hpp>
 #include <cstdint>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 enum class MatchOutcome : std::uint8_t
@@ -25,4 +25,4 @@ enum class MatchEndReason : std::uint8_t
 };
 BOOST_DESCRIBE_ENUM(MatchEndReason, None, Elimination, RoundLimit, Absence)
 
-} // namespace KV::Skarnhold
+} // namespace KV

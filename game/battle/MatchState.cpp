@@ -1,10 +1,10 @@
 #include "game/battle/MatchState.h"
 
-#include "game/combat/CombatDamageBatch.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -61,4 +61,4 @@ MatchOutcome MatchState::Fix(MatchOutcome value, MatchEndReason reason)
     return outcome = value;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/MatchOutcome.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class CombatDamageBatch;
@@ -40,4 +40,4 @@ private:
     MatchEndReason endReason = MatchEndReason::None;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

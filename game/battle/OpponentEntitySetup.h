@@ -5,7 +5,7 @@
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/core/AvatarConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 struct OpponentProjectileSetup
@@ -35,4 +35,4 @@ struct OpponentEntitySetup
     }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

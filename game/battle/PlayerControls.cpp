@@ -11,7 +11,7 @@
 #include "game/battle/aim/processing/PlayerAimStrokeRailsHandler.h"
 #include "game/battle/input/PlayerProjectileInputController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void InstallAiming(Builder& root, std::shared_ptr<InputActions> actions)
@@ -53,4 +53,4 @@ void ConfigurePlayerControls(Builder& vehicle, const GameConfig& gameConfig)
     vehicle.Add<PlayerTrajectoryPreviewSystem>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

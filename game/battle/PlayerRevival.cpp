@@ -6,7 +6,7 @@
 #include "game/core/PersistenceManager.h"
 #include "game/core/ReviveDataManager.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 PlayerRevival::PlayerRevival(Scope& scope, GameplayRoster& roster, const ReviveConfig& config, ReviveDataManager& data,
@@ -51,4 +51,4 @@ float PlayerRevival::GetOpponentsHealthPercent() const
     return most > 0 ? static_cast<float>(current) * 100 / static_cast<float>(most) : 0;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

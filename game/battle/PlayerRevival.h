@@ -13,7 +13,7 @@ class ReviveConfig;
 class ReviveDataManager;
 } // namespace KV
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Gives a destroyed player a second chance.
@@ -42,4 +42,4 @@ private:
     PersistenceManager& persistence;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/GameEntityScope.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What the camera shows of an entity: its aim point, where it has one.
@@ -14,4 +14,4 @@ inline Transform& PresentationAnchorOf(const GameEntityScope& entity)
     return target && target->AimPoint() ? *target->AimPoint() : entity.GetTransform();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

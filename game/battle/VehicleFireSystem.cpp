@@ -3,7 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 Task<ShotOperation> VehicleFireSystem::WaitForNextShotAsync(Token token)
@@ -38,4 +38,4 @@ void VehicleFireSystem::Dispose()
     lifetime.Cancel();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

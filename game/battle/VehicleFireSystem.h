@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/inject/Roles.h"
-#include "game/combat/CombatActionFactory.h"
-#include "game/combat/records/ShotOperation.h"
+#include "game/combat/ledger/CombatActionFactory.h"
+#include "game/combat/shots/ShotOperation.h"
 #include "game/common/CancellationScope.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A vehicle's trigger: one shot at a time.
@@ -41,4 +41,4 @@ private:
     CancellationScope lifetime;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -7,10 +7,10 @@
 #include "game/battle/drive/TankEffects.h"
 #include "game/battle/water/VehicleLevelBoundsSystem.h"
 #include "game/battle/water/VehicleWaterDamageSystem.h"
-#include "game/combat/CombatMotionAttribution.h"
-#include "game/combat/VehicleImpactReceiver.h"
+#include "game/combat/impacts/CombatMotionAttribution.h"
+#include "game/combat/impacts/VehicleImpactReceiver.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void VehicleScope::ConfigureEntity(Builder& builder)
@@ -45,4 +45,4 @@ void VehicleScope::ConfigureArmedComposition(Builder& builder)
     builder.Add<VehicleAimReturnSystem>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

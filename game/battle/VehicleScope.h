@@ -2,7 +2,7 @@
 
 #include "game/combat/entities/GameEntityScope.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// An entity that drives: it has a TankController, TankEffects, a WaterBody and a RigidBody.
@@ -19,4 +19,4 @@ private:
     BOOST_DESCRIBE_CLASS(VehicleScope, (GameEntityScope), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Where a vehicle begins.
@@ -14,4 +14,4 @@ struct VehicleSpawnPose
     Vec3 AimForward = Axis::Forward; // the middle of its aiming
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

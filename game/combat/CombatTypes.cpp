@@ -1,30 +1,30 @@
 #include "game/combat/CombatTypes.h"
 
-#include "game/combat/GameplayFlowConfig.h"
-#include "game/combat/QuasiBallisticAimingProfileConfig.h"
-#include "game/combat/ShootingConfig.h"
 #include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/EntityViewModel.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/VehiclePart.h"
+#include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/WindConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterCombatTypes(TypeRegistry& types)
 {
     types.Add<GameplayFlowConfig>();
     types.Add<EntityDamageZoneConfig>();
-    types.Add<PlayerAimDirectConfig>();
-    types.Add<PlayerAimAdaptiveSoftAxisConfig>();
-    types.Add<PlayerAimDirectionalRailsConfig>();
-    types.Add<PlayerAimStrokeRailsConfig>();
-    types.Add<PlayerAimOneEuroConfig>();
-    types.Add<PlayerAimProcessingChainConfig>();
+    types.Add<PlayerAimDirectConfig>("KV.Skarnhold.PlayerAimDirectConfig");
+    types.Add<PlayerAimAdaptiveSoftAxisConfig>("KV.Skarnhold.PlayerAimAdaptiveSoftAxisConfig");
+    types.Add<PlayerAimDirectionalRailsConfig>("KV.Skarnhold.PlayerAimDirectionalRailsConfig");
+    types.Add<PlayerAimStrokeRailsConfig>("KV.Skarnhold.PlayerAimStrokeRailsConfig");
+    types.Add<PlayerAimOneEuroConfig>("KV.Skarnhold.PlayerAimOneEuroConfig");
+    types.Add<PlayerAimProcessingChainConfig>("KV.Skarnhold.PlayerAimProcessingChainConfig");
     types.Add<ShootingConfig>().Check(&ShootingConfig::GetFault);
     types.Add<QuasiBallisticAimingProfileConfig>();
     types.Add<WindEffectController>();
@@ -44,4 +44,4 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<EntityViewModel>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

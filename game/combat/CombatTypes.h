@@ -3,9 +3,9 @@
 #include "engine/data/TypeRegistry.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterCombatTypes(TypeRegistry& types);
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,16 +1,16 @@
 #include "game/combat/InstallCombat.h"
 
 #include "engine/data/Assets.h"
-#include "game/combat/BattleEffectsSystem.h"
-#include "game/combat/CombatActionTracker.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/GameplayFlowConfig.h"
-#include "game/combat/ProjectileConfig.h"
-#include "game/combat/RemoteShootingConfigLoader.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatActionTracker.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/level/GameplayFlowConfig.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/combat/shots/RemoteShootingConfigLoader.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void InstallCombatConfigs(Builder& root)
@@ -31,4 +31,4 @@ void InstallCombat(Builder& level)
     level.Add<BattleEffectsSystem>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

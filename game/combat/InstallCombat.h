@@ -3,7 +3,7 @@
 #include "engine/inject/Builder.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The configurations that all levels share.
@@ -12,4 +12,4 @@ void InstallCombatConfigs(Builder& root);
 /// What a level needs so that entities can harm each other.
 void InstallCombat(Builder& level);
 
-} // namespace KV::Skarnhold
+} // namespace KV

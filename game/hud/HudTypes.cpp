@@ -6,7 +6,7 @@
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
 #include "game/hud/settings/SettingsScreen.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterHudTypes(Engine::TypeRegistry& types)
@@ -23,4 +23,4 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<NoInternetPopup>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

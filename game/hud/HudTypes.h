@@ -2,9 +2,9 @@
 
 #include "engine/data/TypeRegistry.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterHudTypes(Engine::TypeRegistry& types);
 
-} // namespace KV::Skarnhold
+} // namespace KV

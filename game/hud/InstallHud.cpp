@@ -5,7 +5,7 @@
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/UIConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void InstallHud(Builder& builder)
@@ -16,4 +16,4 @@ void InstallHud(Builder& builder)
     builder.Add<GameLoadScreenViewModel>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

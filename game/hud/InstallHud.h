@@ -2,10 +2,10 @@
 
 #include "engine/inject/Builder.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The ground on which all screens stand.
 void InstallHud(Engine::Builder& builder);
 
-} // namespace KV::Skarnhold
+} // namespace KV

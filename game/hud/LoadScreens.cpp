@@ -2,7 +2,7 @@
 
 #include "game/core/AppVersionProvider.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 GameLoadScreenViewModel::GameLoadScreenViewModel() : Version(AppVersionProvider::Version()) {}
@@ -12,4 +12,4 @@ void GameLoadScreenViewModel::OnEnabled()
     WhileEnabled(Progress.Subscribe([this] { Version.Set(AppVersionProvider::Version()); }));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

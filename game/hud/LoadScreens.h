@@ -5,7 +5,7 @@
 
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Shows how far something is. Whoever loads sets Progress.
@@ -41,4 +41,4 @@ class GameLoadScreen : public Panel<GameLoadScreenViewModel>
 class LevelLoadScreen : public Panel<LoadScreenViewModel>
 {};
 
-} // namespace KV::Skarnhold
+} // namespace KV

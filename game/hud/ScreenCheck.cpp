@@ -8,7 +8,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -30,4 +30,4 @@ void AddScreenCheck(Assets& assets)
     assets.AddRule(&CheckScreens);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,10 +5,10 @@ namespace Engine
 class Assets;
 }
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Adds to the asset check: every screen of the game has a file. In the game one without is simply never seen.
 void AddScreenCheck(Engine::Assets& assets);
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/hud/UIConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 int UIConfig::GetTankListSize(int tanks) const
@@ -9,4 +9,4 @@ int UIConfig::GetTankListSize(int tanks) const
     return columns * ((tanks + columns - 1) / columns);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

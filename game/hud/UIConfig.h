@@ -6,7 +6,7 @@
 
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What all screens agree on.
@@ -28,4 +28,4 @@ private:
                          (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

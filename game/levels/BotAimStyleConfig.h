@@ -2,7 +2,7 @@
 
 #include "game/common/ConfigAsset.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How an opponent moves its gun before it fires.
@@ -15,4 +15,4 @@ private:
     BOOST_DESCRIBE_CLASS(BotAimStyleConfig, (ConfigAsset), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

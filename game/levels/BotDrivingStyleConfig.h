@@ -2,7 +2,7 @@
 
 #include "game/common/ConfigAsset.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How an opponent drives.
@@ -15,4 +15,4 @@ private:
     BOOST_DESCRIBE_CLASS(BotDrivingStyleConfig, (ConfigAsset), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,13 +2,13 @@
 
 #include "game/levels/LevelsConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What is about to be played.
 struct ResolvedLevelSetup
 {
-    std::shared_ptr<Skarnhold::LevelConfig> LevelConfig;
+    std::shared_ptr<KV::LevelConfig> LevelConfig;
 };
 
 /// Chooses the player's next level.
@@ -21,4 +21,4 @@ public:
     virtual ResolvedLevelSetup ResolveLevelSetup() = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

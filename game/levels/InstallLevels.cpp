@@ -5,7 +5,7 @@
 #include "game/levels/LevelsProgressionProvider.h"
 #include "game/levels/RemoteConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void InstallLevels(Builder& builder)
@@ -16,4 +16,4 @@ void InstallLevels(Builder& builder)
     builder.Add<LevelLoader>().As<ILevelSceneProvider>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,10 +2,10 @@
 
 #include "engine/inject/Builder.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Which level comes next, and how it gets on the screen.
 void InstallLevels(Engine::Builder& builder);
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -10,7 +10,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 LevelLoader::LevelLoader(Scope& scope) : currentScope(scope), mainScene(SceneOf(scope)) {}
@@ -84,4 +84,4 @@ Task<> LevelLoader::UnloadAsync()
     if (scene == leaving) scene = {}; // else the next one has begun to load
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -6,7 +6,7 @@
 #include "game/core/startup/EntryPointLoadRunner.h"
 #include "game/levels/ILevelSetupProvider.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Knows the scene of the level that is there.
@@ -52,4 +52,4 @@ private:
     bool isLoading = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

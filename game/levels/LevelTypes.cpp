@@ -3,7 +3,7 @@
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/RemoteConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void RegisterLevelTypes(Engine::TypeRegistry& types)
@@ -16,4 +16,4 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
     types.Add<RemoteConfig>().Check(&RemoteConfig::GetValidationError);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

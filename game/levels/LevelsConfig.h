@@ -2,7 +2,7 @@
 
 #include "game/common/ConfigAsset.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A level. Its id names its scene, too.
@@ -21,4 +21,4 @@ class LevelsConfig : public ConfigsAsset<LevelConfig>
     BOOST_DESCRIBE_CLASS(LevelsConfig, (ConfigsAsset<LevelConfig>), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

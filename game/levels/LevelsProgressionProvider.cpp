@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 ResolvedLevelSetup LevelsProgressionProvider::ResolveLevelSetup()
@@ -14,4 +14,4 @@ ResolvedLevelSetup LevelsProgressionProvider::ResolveLevelSetup()
     return {levels->Configs.front()};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

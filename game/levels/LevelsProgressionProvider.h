@@ -2,7 +2,7 @@
 
 #include "game/levels/ILevelSetupProvider.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Leads the player through the levels of the catalogue.
@@ -18,4 +18,4 @@ private:
     std::shared_ptr<LevelsConfig> levels;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

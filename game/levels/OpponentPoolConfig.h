@@ -2,7 +2,7 @@
 
 #include "game/common/ConfigAsset.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Who may stand in one of a level's places for opponents.
@@ -15,4 +15,4 @@ private:
     BOOST_DESCRIBE_CLASS(OpponentPoolConfig, (ConfigAsset), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include <fmt/format.h>
 #include <set>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -72,4 +72,4 @@ std::optional<std::string> RemoteConfig::GetBotStylesValidationError() const
     return FindFault(*this, "BotDrivingStyles", BotDrivingStyles, StyleComplaints);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

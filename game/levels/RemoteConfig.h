@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A stable name for a configuration that came with the game. Letter case counts.
@@ -49,4 +49,4 @@ private:
                          ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

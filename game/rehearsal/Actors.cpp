@@ -7,12 +7,12 @@
 #include "engine/core/Errors.h"
 #include "engine/scene/Transform.h"
 #include "game/battle/PresentationAnchor.h"
-#include "game/combat/EntityCombatAttribution.h"
-#include "game/combat/ProjectileDamageAllocation.h"
+#include "game/combat/impacts/EntityCombatAttribution.h"
+#include "game/combat/projectiles/ProjectileDamageAllocation.h"
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -276,4 +276,4 @@ Task<bool> World::ExecuteAsync(DeathContext, float, Token token)
     co_return answer.IsAccepted;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

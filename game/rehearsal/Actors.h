@@ -7,12 +7,12 @@
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/IWindTurnController.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/wind/IWindState.h"
+#include "game/combat/wind/IWindTurnController.h"
 #include "game/rehearsal/Rehearsal.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 // Who plays what isn't there yet, and leaves when that comes, or what chance would decide.
@@ -182,4 +182,4 @@ private:
     Rehearsal& rehearsal;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

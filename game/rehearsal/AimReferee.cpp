@@ -7,7 +7,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 AimReferee::AimReferee(Rehearsal& rehearsal, Require require)
@@ -88,4 +88,4 @@ void AimReferee::CheckLimits() const
             fmt::format("the barrel points at pitch {}, yaw {}", barrel.Pitch, barrel.Yaw));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

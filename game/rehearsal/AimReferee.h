@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Watches the player's finger for what must hold in every battle: no shot without full preparation, nothing that a
@@ -38,4 +38,4 @@ private:
     VehicleAimAngles lastAngles;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,12 +2,12 @@
 
 #include "engine/async/FrameLoop.h"
 #include "game/battle/GameplaySystem.h"
-#include "game/combat/CombatDamageBatch.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/rehearsal/Actors.h"
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -144,4 +144,4 @@ void BattleReferee::Conclude()
         Require(false, "a task is left behind: " + task);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "game/combat/CombatActionTracker.h"
+#include "game/combat/ledger/CombatActionTracker.h"
 #include "game/rehearsal/AimReferee.h"
 
 #include <map>
 #include <string>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Watches a battle for what must hold in every one of them.
@@ -47,4 +47,4 @@ private:
     std::map<std::int64_t, ActionLife> actions;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/data/JsonReader.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void ScriptedHit::Mark(Marks<ScriptedHit>& marks)
@@ -98,4 +98,4 @@ std::string WriteBattleScript(const BattleScript& script)
     return WriteJson(script, Json::Authored);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 // A battle as a file: who fights, what each does in his turn, and what else happens. Participants are numbered, the
@@ -140,4 +140,4 @@ struct BattleScript
 BattleScript ReadBattleScript(std::string_view text);
 std::string WriteBattleScript(const BattleScript& script);
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,14 +1,14 @@
 #include "game/rehearsal/BattleStory.h"
 
 #include "game/battle/GameplayTurnTimer.h"
-#include "game/combat/BattleEffectsSystem.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/rehearsal/Actors.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -132,4 +132,4 @@ void BattleStory::TellMoment(BattleMoment moment)
     }
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Tells a battle, a line for each thing that happened. It sees what any listener can see, and nothing else:
@@ -36,4 +36,4 @@ private:
     std::vector<Subscription> subscriptions, inBattle;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include <initializer_list>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -78,7 +78,7 @@ private:
     }
 
     /// From anywhere, a drive button too, to anywhere.
-    Skarnhold::Stroke Stroke()
+    KV::Stroke Stroke()
     {
         const auto place = [this] { return Vec2(random.Value(), random.Value()); };
         return {.From = Chance(0.15f) ? Vec2(0.13f, 0.22f) : place(),
@@ -155,4 +155,4 @@ BattleScript DrawBattle(Random& random)
     return Draw(random).Battle();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -17,11 +17,11 @@
 #include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/BaseProjectileInputController.h"
 #include "game/battle/input/BotVehicleInputController.h"
-#include "game/combat/Armament.h"
-#include "game/combat/ProjectileConfig.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/combat/shots/Armament.h"
 #include "game/core/GameConfig.h"
 #include "game/core/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
@@ -30,7 +30,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -303,4 +303,4 @@ void Rehearsal::ChangeVehicle()
     MakeBattle();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,11 +5,11 @@
 #include "engine/core/Event.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/aim/VehicleAim.h"
-#include "game/combat/records/CombatActionContext.h"
+#include "game/combat/ledger/CombatActionContext.h"
 #include "game/common/CountedLock.h"
 #include "game/rehearsal/BattleScript.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class GameplaySystem;
@@ -123,4 +123,4 @@ private:
     Task<> play;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -11,7 +11,7 @@
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/rehearsal/Actors.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -56,4 +56,4 @@ void RehearsalLevel::Configure(Builder& builder)
     builder.Add<World>().As<IBattleSession, IReviveOffer, IWindTurnController, IGameplaySubSystem>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

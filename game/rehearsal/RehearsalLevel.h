@@ -3,7 +3,7 @@
 #include "engine/scene/ScopeComponent.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class Rehearsal;
@@ -20,4 +20,4 @@ private:
     BOOST_DESCRIBE_CLASS(RehearsalLevel, (ScopeComponent), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

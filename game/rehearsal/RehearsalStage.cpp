@@ -5,14 +5,14 @@
 #include "engine/jobs/RunOnWorker.h"
 #include "game/app/GameTypes.h"
 #include "game/battle/MatchState.h"
-#include "game/combat/BattleEffectsSystem.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/BattleReferee.h"
 #include "game/rehearsal/BattleStory.h"
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 RehearsalStage::RehearsalStage()
@@ -60,4 +60,4 @@ Performance Perform(const BattleScript& script, const Audience& audience)
     return performance;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -6,7 +6,7 @@
 
 #include <functional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What all rehearsals of an application share: the game's types and authored data.
@@ -42,4 +42,4 @@ struct Audience
 /// Plays a script from its beginning to its end, under the eyes of a referee.
 Performance Perform(const BattleScript& script, const Audience& audience = {});
 
-} // namespace KV::Skarnhold
+} // namespace KV

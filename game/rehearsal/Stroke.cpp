@@ -11,7 +11,7 @@
 #include <cstdio>
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void Stroke::Mark(Marks<Stroke>& marks)
@@ -66,4 +66,4 @@ Task<> DrawAsync(Stroke stroke, Token token, int finger)
     token.ThrowIfCancelled();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

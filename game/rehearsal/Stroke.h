@@ -10,7 +10,7 @@
 #include <optional>
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The way of a finger over the screen. Places are parts of the screen, from the bottom left; times are seconds. As a
@@ -41,4 +41,4 @@ Task<> DrawAsync(Stroke stroke, Token token = {}, int finger = 0);
 /// The next frame hears of it.
 void SendTouch(TouchEvent::Kind what, Vec2 place, int finger = 0);
 
-} // namespace KV::Skarnhold
+} // namespace KV

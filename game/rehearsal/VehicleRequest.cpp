@@ -3,7 +3,7 @@
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 GameEntitySpawnRequest RequestVehicle(const std::string& name, int index, int health, EntitySpawnPose pose)
@@ -17,4 +17,4 @@ GameEntitySpawnRequest RequestVehicle(const std::string& name, int index, int he
             isPlayer ? GameEntityRole::Player : GameEntityRole::Opponent, pose};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,10 +4,10 @@
 
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A vehicle without a garage, from a template in the folder Vehicles. Index 0 is the player.
 GameEntitySpawnRequest RequestVehicle(const std::string& name, int index, int health, EntitySpawnPose pose = {});
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -15,7 +15,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
@@ -127,4 +127,4 @@ void Photographer::Dress(SceneObject& part, Vec3 corner, Vec3 size, Color32 colo
     part.Add<MeshRenderer>();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

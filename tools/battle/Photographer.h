@@ -8,7 +8,7 @@
 
 #include <filesystem>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Builds a small village around a rehearsal, looks at it through the real camera rig, and takes a picture of each view
@@ -40,4 +40,4 @@ private:
     int count = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -7,7 +7,7 @@
 #include <cstdio>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

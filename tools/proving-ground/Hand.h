@@ -12,7 +12,7 @@
 class Hand
 {
 public:
-    Hand(KV::Skarnhold::ProvingGround& ground, std::vector<Step> steps, std::filesystem::path pictures);
+    Hand(KV::ProvingGround& ground, std::vector<Step> steps, std::filesystem::path pictures);
 
     void Play();
 
@@ -21,7 +21,7 @@ private:
     {
         Engine::Task<> Drawing;
         double End = 0; // of the finger's way
-        KV::Skarnhold::VehicleAimAngles Before;
+        KV::VehicleAimAngles Before;
         int Moves = 0, LateFrames = 0;
     };
 
@@ -30,7 +30,7 @@ private:
     void Tell(const Trial& stroke) const;
     double Now() const;
 
-    KV::Skarnhold::ProvingGround& ground;
+    KV::ProvingGround& ground;
     std::vector<Step> steps;
     std::filesystem::path pictures;
     double start = 0;

@@ -10,7 +10,7 @@
 
 using namespace Engine;
 
-Keys::Keys(KV::Skarnhold::ProvingGround& ground, std::string lane, float windDegrees)
+Keys::Keys(KV::ProvingGround& ground, std::string lane, float windDegrees)
     : ground(ground), lane(std::move(lane)), windDegrees(windDegrees),
       events(Application::Current().OnWindowEvent(WindowLayer::DebugPanel, [this](const WindowEvent& event) {
           if (const auto* key = std::get_if<KeyEvent>(&event); key && key->IsDown) Press(key->Key);

@@ -12,14 +12,14 @@
 class Keys
 {
 public:
-    Keys(KV::Skarnhold::ProvingGround& ground, std::string lane, float windDegrees);
+    Keys(KV::ProvingGround& ground, std::string lane, float windDegrees);
 
 private:
     void Press(const std::string& key);
     void Enter(const std::string& name);
     void TurnWind(float change);
 
-    KV::Skarnhold::ProvingGround& ground;
+    KV::ProvingGround& ground;
     std::string lane;
     float windDegrees;
     int pictures = 0;

@@ -13,7 +13,7 @@ static bool ReadStep(std::istream& words, Step& step)
     if (step.Verb == "drag")
     {
         std::getline(words >> std::ws, rest);
-        const auto stroke = KV::Skarnhold::ReadStroke(rest);
+        const auto stroke = KV::ReadStroke(rest);
         step.Drag = stroke.value_or(step.Drag);
         return stroke.has_value();
     }

@@ -13,7 +13,7 @@ struct Step
     std::string Name;    // of the lane, the button or the picture
     double Duration = 0; // of a hold
     float Degrees = 0;   // of wind, positive to the right
-    KV::Skarnhold::Stroke Drag;
+    KV::Stroke Drag;
     Engine::Vec2 Aim; // to show: its yaw and pitch
 };
 

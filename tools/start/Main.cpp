@@ -12,7 +12,6 @@
 #include <fmt/format.h>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -130,4 +130,4 @@ std::optional<float> ArcSearch::FindRoot(float least, float most, bool isRising)
     return isRoot ? std::optional(pitch) : std::nullopt;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "game/combat/QuasiBallisticAimingProfileConfig.h"
+#include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 
 #include <limits>
 #include <optional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// All arcs of one launch speed towards one target, seen from the side: the target's distance and height are measured
@@ -59,4 +59,4 @@ private:
     float launchSpeed, gravity, distance, height;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

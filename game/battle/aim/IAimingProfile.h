@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/combat/BallisticSolver.h"
+#include "game/combat/shots/BallisticSolver.h"
 #include "game/common/RangeValue.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What a shot makes of the way a barrel points, and which way it must point for a target. Serves all vehicles.
@@ -22,4 +22,4 @@ public:
     virtual BallisticSolveResult Solve(Vec3 origin, Vec3 target, float launchSpeed, Vec3 gravity) const = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

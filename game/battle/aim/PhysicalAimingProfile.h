@@ -3,7 +3,7 @@
 #include "engine/core/Living.h"
 #include "game/battle/aim/IAimingProfile.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Shells fall as everything does.
@@ -21,4 +21,4 @@ public:
     }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

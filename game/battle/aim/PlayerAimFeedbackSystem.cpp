@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -80,4 +80,4 @@ void PlayerAimFeedbackSystem::PlayFeedback()
     Sounds::Current().PlayUi(feedback.Sound.get());
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,11 +2,11 @@
 
 #include "engine/inject/Roles.h"
 #include "game/battle/aim/PlayerAimState.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
 #include <limits>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Lets the player feel and hear each degree while he aims.
@@ -35,4 +35,4 @@ private:
     Subscription subscriptions[2];
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

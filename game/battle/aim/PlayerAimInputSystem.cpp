@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 PlayerAimInputSystem::PlayerAimInputSystem(
@@ -195,4 +195,4 @@ void PlayerAimInputSystem::RejectRelease()
     if (wasPreviewActive && restores) ApplySnapshot(turnStartSnapshot);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

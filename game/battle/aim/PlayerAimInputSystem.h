@@ -10,7 +10,7 @@
 
 #include <functional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 enum class PlayerAimRejectionResponse
@@ -83,4 +83,4 @@ private:
     Subscription subscriptions[3];
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/aim/PlayerAimReleaseStabilizer.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void PlayerAimReleaseStabilizer::DropOldest()
@@ -31,4 +31,4 @@ std::optional<VehicleAimSnapshot> PlayerAimReleaseStabilizer::GetReleaseSnapshot
     return isJitter ? std::optional(At(held).Snapshot) : std::nullopt;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "game/battle/aim/VehicleAim.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
 #include <array>
 #include <optional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Remembers the last moments of a stroke, to take back what the finger did while it lifted.
@@ -42,4 +42,4 @@ private:
     int start = 0, count = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

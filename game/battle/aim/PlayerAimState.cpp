@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void PlayerAimState::BeginTurn(const VehicleAimSnapshot& snapshot)
@@ -52,4 +52,4 @@ void PlayerAimState::ClearPreview()
     shotPreparationProgress.SetEach(ListenerFailed, 0);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,14 +3,14 @@
 #include "engine/core/Observable.h"
 #include "game/battle/aim/VehicleAim.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The player's last shot, to be drawn while he aims the next.
 struct PlayerShotRecord
 {
     VehicleAimAngles Angles;
-    std::shared_ptr<Skarnhold::ProjectileConfig> ProjectileConfig;
+    std::shared_ptr<KV::ProjectileConfig> ProjectileConfig;
     BallisticTrajectory Trajectory;
     WindShotSnapshot Wind;
 
@@ -21,7 +21,7 @@ struct PlayerShotRecord
 struct PlayerAimReference
 {
     VehicleAimAngles Angles;
-    Skarnhold::BallisticSolution BallisticSolution;
+    KV::BallisticSolution BallisticSolution;
     WindShotSnapshot Wind;
     float AngleTolerance = 0;
 
@@ -89,4 +89,4 @@ private:
     Observable<float> shotPreparationProgress{0.f};
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/aim/PlayerTrajectoryPreviewSystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void PlayerTrajectoryPreviewSystem::PostLateTick()
@@ -49,4 +49,4 @@ void PlayerTrajectoryPreviewSystem::Dispose()
     previewView.HideAll();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/combat/wind/WindConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Draws the player's arcs while he may shoot, from where the muzzle is in this frame.
@@ -35,4 +35,4 @@ private:
     const WindConfig& windConfig;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void PlayerTrajectoryPreviewView::ShowPrevious(const BallisticTrajectory& trajectory, const WindShotSnapshot& wind,
@@ -74,4 +74,4 @@ void PlayerTrajectoryPreviewView::UpdateCurrentSortingOrder()
     current->SetSortingOrder(isReferenceVisible ? 2 : isSteeper ? 1 : 0);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

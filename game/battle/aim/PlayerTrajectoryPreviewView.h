@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/aim/TrajectoryPreviewController.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Up to three arcs: the last shot, one to copy, and what the player aims at. The one to copy lies over the last shot,
@@ -44,4 +44,4 @@ private:
     BOOST_DESCRIBE_CLASS(PlayerTrajectoryPreviewView, (Component), (), (), (previous, reference, current))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

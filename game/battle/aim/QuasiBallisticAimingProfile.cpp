@@ -2,7 +2,7 @@
 
 #include "game/battle/aim/ArcSearch.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -86,4 +86,4 @@ BallisticSolveResult QuasiBallisticAimingProfile::Solve(Vec3 origin, Vec3 target
                                          arcs.Through(high ? *high : *low, distance));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

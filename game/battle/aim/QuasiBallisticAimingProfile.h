@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/aim/IAimingProfile.h"
-#include "game/combat/QuasiBallisticAimingProfileConfig.h"
+#include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Arcs that a thumb can learn: on level ground the range grows evenly with the pitch up to that of the longest shot,
@@ -23,4 +23,4 @@ private:
     const QuasiBallisticAimingProfileConfig& config;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

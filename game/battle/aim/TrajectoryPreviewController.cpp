@@ -1,11 +1,11 @@
 #include "game/battle/aim/TrajectoryPreviewController.h"
 
-#include "game/combat/BallisticSolver.h"
+#include "game/combat/shots/BallisticSolver.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -59,4 +59,4 @@ void TrajectoryPreviewController::SetHighlighted(bool highlighted)
     Line().Colors = highlighted ? highlightedColorGradient : *normalColorGradient;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,10 +3,10 @@
 #include "engine/data/TypeOf.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "game/combat/records/BallisticTrajectory.h"
-#include "game/combat/records/WindShotSnapshot.h"
+#include "game/combat/shots/BallisticTrajectory.h"
+#include "game/combat/wind/WindShotSnapshot.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Draws one arc of flight with the line renderer of its object.
@@ -40,4 +40,4 @@ private:
     BOOST_DESCRIBE_CLASS(TrajectoryPreviewController, (Component), (), (), (widening))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "game/battle/input/TrajectoryIntent.h"
-#include "game/combat/BallisticSolver.h"
-#include "game/combat/records/ArmamentEntry.h"
-#include "game/combat/records/WindShotSnapshot.h"
+#include "game/combat/shots/ArmamentEntry.h"
+#include "game/combat/shots/BallisticSolver.h"
+#include "game/combat/wind/WindShotSnapshot.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 // What aiming is spoken of in. Angles are degrees against gravity and the direction in which the vehicle began, never
@@ -41,11 +41,11 @@ struct VehicleAimTargetSolution
 {
     ArmamentEntryPointer Projectile;
     VehicleAimAngles Angles; // against the wind; not limited to where the barrel can point
-    Skarnhold::BallisticSolution BallisticSolution;
+    KV::BallisticSolution BallisticSolution;
     WindShotSnapshot Wind;
     bool HasSolution = false;
     bool IsInRange = false; // otherwise this comes as near as it can
     bool IsWithinAimLimits = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Clock.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 VehicleAimReturnSystem::VehicleAimReturnSystem(IVehicleInputController& inputController,
@@ -81,4 +81,4 @@ void VehicleAimReturnSystem::Dispose()
     Stop();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

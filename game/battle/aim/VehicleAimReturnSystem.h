@@ -3,7 +3,7 @@
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Turns a weapon back when its shot has left it and nobody aims: the short way, at an even speed. Who aims again ends
@@ -38,4 +38,4 @@ private:
     Subscription subscriptions[3];
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

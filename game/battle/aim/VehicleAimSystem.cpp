@@ -1,12 +1,12 @@
 #include "game/battle/aim/VehicleAimSystem.h"
 
 #include "engine/physics/Physics.h"
-#include "game/combat/ProjectileConfig.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -168,4 +168,4 @@ VehicleAimTargetSolution VehicleAimSystem::SolveTarget(Vec3 target, float windCo
     return solution;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

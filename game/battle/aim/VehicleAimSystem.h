@@ -6,14 +6,14 @@
 #include "game/battle/aim/VehicleAim.h"
 #include "game/battle/aim/WeaponController.h"
 #include "game/battle/input/IVehicleInputController.h"
-#include "game/combat/Armament.h"
-#include "game/combat/ShootingConfig.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/entities/EntityIdentityData.h"
+#include "game/combat/shots/Armament.h"
+#include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/IWindState.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Points a vehicle's weapon where its controller wants to shoot, and says what a shot would fly from there. The barrel
@@ -85,4 +85,4 @@ private:
     std::optional<VehicleAimSolution> currentSolution;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 std::string WeaponController::GetFault() const
@@ -52,4 +52,4 @@ Vec3 WeaponController::GetTrajectoryRootPosition(Vec3 worldDirection) const
     return carrier ? carrier->ToWorldPoint(point) : point;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A turret that turns and a barrel on it that rises. Each stands directly below the one before:
@@ -46,4 +46,4 @@ private:
     BOOST_DESCRIBE_CLASS(WeaponController, (Component), (), (), (yawPivot, pitchPivot, trajectoryRoot, firePoints))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Transform.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void CameraEffects::Mark(Marks<CameraEffects>& marks)
@@ -62,4 +62,4 @@ void CameraEffects::SetWind(bool isOn)
         wind.Stop();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

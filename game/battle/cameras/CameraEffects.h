@@ -5,7 +5,7 @@
 #include "engine/render/CameraBrain.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Lets the wind be heard while the camera races after a shell.
@@ -41,4 +41,4 @@ private:
                           windFadeOutDuration))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

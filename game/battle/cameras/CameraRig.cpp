@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void CameraTargetProxy::Synchronize(const FrozenPoses& frozen)
@@ -110,4 +110,4 @@ void CameraRig::FreezeTracking(Ref<Transform> target)
     activeProxy->Release();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -11,7 +11,7 @@ namespace KV
 class GameCamera;
 }
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Two objects that copy a view's targets, or hold the last pose of what is gone. The virtual cameras know only them.
@@ -86,4 +86,4 @@ private:
                           projectileTargetProxy, projectileAftermathTargetProxy))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void FrameholdAspectRatioFitter::Adjust(VirtualCamera&, CameraState& state, CameraStage stage, float)
@@ -14,4 +14,4 @@ void FrameholdAspectRatioFitter::Adjust(VirtualCamera&, CameraState& state, Came
     state.Lens.FieldOfView = 2 * ToDegrees(std::atan(tangent));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/render/CameraExtension.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What counts when the screen has another shape than the authored view.
@@ -33,4 +33,4 @@ private:
                          (aspectMode, viewSizeAspect, adjustStage))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -13,7 +13,7 @@ namespace Engine
 class Transform;
 }
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 enum class GameplayCameraMode : std::uint8_t
@@ -48,4 +48,4 @@ public:
     virtual void FreezeTracking(Ref<Transform> target) = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

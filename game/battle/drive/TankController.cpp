@@ -7,7 +7,7 @@
 #include <cmath>
 #include <limits>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -259,4 +259,4 @@ void TankController::UpdateLateralPosition()
                         ForceMode::Acceleration);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,13 +4,13 @@
 #include "game/battle/drive/RaycastWheel.h"
 #include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/IVehicleInputController.h"
-#include "game/combat/VehicleFreezeState.h"
 #include "game/combat/entities/EntityHealth.h"
+#include "game/combat/hazards/VehicleFreezeState.h"
 
 #include <string>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How a tank moves, for effects and the HUD.
@@ -106,4 +106,4 @@ private:
                           lateralSpringStrength, lateralDamping))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

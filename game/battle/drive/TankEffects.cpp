@@ -5,7 +5,7 @@
 #include "game/battle/VehicleFireSystem.h"
 #include "game/common/pooling/PoolingSystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -112,4 +112,4 @@ void TankEffects::Recover()
     SpawnAt(reviveParticles, reviveAnchor ? reviveAnchor : explosionAnchor);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

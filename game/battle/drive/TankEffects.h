@@ -6,7 +6,7 @@
 #include "game/combat/entities/GameEntityScope.h"
 #include "game/common/pooling/PoolableParticles.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What one hears and sees of a tank: its engine, its exhaust, its shots, and its end.
@@ -56,4 +56,4 @@ private:
                           reviveParticles, explosionAnchor, reviveAnchor, onShot))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/drive/VehicleFuel.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -27,4 +27,4 @@ void VehicleFuel::ApplyPreBattleMaxFuel(float value)
     currentFuel.SetEach(ListenerFailed, value);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

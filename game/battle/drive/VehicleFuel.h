@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What a vehicle brings into the battle.
@@ -37,4 +37,4 @@ private:
     Observable<float> currentFuel, maxFuel;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

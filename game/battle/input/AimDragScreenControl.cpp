@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -155,4 +155,4 @@ void AimDragScreenControl::OnDisabled()
     OnScreenControl::OnDisabled();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include "engine/ui/Pointers.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Lets the first finger aim wherever the screen is free. It feeds two controls: `Control` with each step of the drag,
@@ -61,4 +61,4 @@ private:
     BOOST_DESCRIBE_CLASS(AimDragScreenControl, (OnScreenControl), (TouchControl), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

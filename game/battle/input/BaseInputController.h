@@ -4,7 +4,7 @@
 #include "engine/core/Observable.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A controller's switch, which the battle throws. `Interface` has it as IsActive.
@@ -27,4 +27,4 @@ private:
     Subscription activity = isActive.Subscribe([this](bool value) { value ? OnActivated() : OnDeactivated(); });
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/input/BaseInputController.h"
-#include "game/combat/IProjectileInputController.h"
+#include "game/combat/projectiles/IProjectileInputController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What player and bots have in common when they steer what flies.
@@ -33,4 +33,4 @@ public:
     void RequestPrimaryAction() { SetPrimaryActionRequested(); }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

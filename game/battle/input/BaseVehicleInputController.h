@@ -3,7 +3,7 @@
 #include "game/battle/input/BaseInputController.h"
 #include "game/battle/input/IVehicleInputController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What player and bots have in common. Wishes count only while the controller is active, and end with that.
@@ -37,4 +37,4 @@ private:
     bool isFireRequested = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

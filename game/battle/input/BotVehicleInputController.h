@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "game/battle/input/BaseVehicleInputController.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A bot's hand on its vehicle.
@@ -22,4 +22,4 @@ private:
     });
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A hand on a vehicle's controls, the player's or a bot's. The battle decides when it may act.
@@ -29,4 +29,4 @@ public:
     virtual bool ConsumeFireRequest() = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/battle/input/PlayerInputsProvider.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 PlayerInputsProvider::PlayerInputsProvider(InputActions& actions)
@@ -49,4 +49,4 @@ void PlayerInputsProvider::Dispose()
         handler.Reset();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/input/InputActions.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What the player's fingers and keys want, from the actions "Touch", "Move", "Aim", "AimTouch" and "Fire". While it is
@@ -47,4 +47,4 @@ private:
     Subscription enabled[5], performed[2];
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

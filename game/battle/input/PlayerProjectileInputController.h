@@ -3,7 +3,7 @@
 #include "game/battle/input/BaseProjectileInputController.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The player's finger steers what flies: a drag turns it, a lift triggers its action.
@@ -26,4 +26,4 @@ private:
     PlayerInputsProvider& inputsProvider;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/common/CountedLock.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The player's hand on his vehicle.
@@ -30,4 +30,4 @@ private:
     PlayerInputsProvider& inputsProvider;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Where somebody wants to shoot: a direction in the world, of length one or zero.
@@ -22,4 +22,4 @@ private:
     Vec3 direction;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

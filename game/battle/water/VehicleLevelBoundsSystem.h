@@ -5,7 +5,7 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/level/LevelBounds.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Ends a vehicle that leaves the level.
@@ -30,4 +30,4 @@ private:
     EntityDamageSystem& entityDamageSystem;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void VehicleWaterDamageSystem::FixedTick()
@@ -25,4 +25,4 @@ void VehicleWaterDamageSystem::FixedTick()
     entityDamageSystem.ApplyDamage(ToInt32(damage), {.Cause = DeathCause::Water});
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,10 +2,10 @@
 
 #include "engine/inject/Roles.h"
 #include "game/battle/water/WaterBody.h"
-#include "game/combat/GameplayFlowConfig.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/level/GameplayFlowConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Drowns a vehicle that is too deep in water, bit by bit.
@@ -28,4 +28,4 @@ private:
     float accumulatedDamage = 0; // less than a point
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/combat/records/CombatActionContext.h"
+#include "game/combat/ledger/CombatActionContext.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 enum class DeathCause : std::uint8_t
@@ -26,4 +26,4 @@ struct DeathContext
     bool AllowsRecovery() const { return Cause != DeathCause::Water && Cause != DeathCause::LevelBounds; }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,6 +1,6 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 EntityDamageResult EntityDamageSystem::ApplyDamage(int damage, const DeathContext& deathContext)
@@ -12,4 +12,4 @@ EntityDamageResult EntityDamageSystem::ApplyDamage(int damage, const DeathContex
     return result;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "game/combat/entities/DeathContext.h"
 #include "game/combat/entities/EntityHealth.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The one way in which harm reaches an entity.
@@ -26,4 +26,4 @@ private:
     DeathContext lastDeathContext;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 EntityVoxelDamageParameters EntityDamageZone::EvaluateVoxelDamage(float damagePercent) const
@@ -35,4 +35,4 @@ void EntityDamageZone::Detach()
     Detached.RaiseEach("A listener of a lost damage zone failed: {0}", Ref(*this));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

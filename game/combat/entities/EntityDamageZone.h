@@ -9,7 +9,7 @@ namespace Engine
 class Collider;
 }
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A piece of an entity's body with colliders of its own, such as a track or a plate of armour. It may fall off.
@@ -52,4 +52,4 @@ private:
     BOOST_DESCRIBE_CLASS(EntityDamageZone, (Component), (), (), (config))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

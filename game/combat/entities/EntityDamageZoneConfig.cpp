@@ -1,6 +1,6 @@
 #include "game/combat/entities/EntityDamageZoneConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void EntityDamageZonePassThroughConfig::Mark(Marks<EntityDamageZonePassThroughConfig>& marks)
@@ -20,4 +20,4 @@ EntityVoxelDamageParameters EntityDamageZoneConfig::EvaluateVoxelDamage(float da
             std::max(0.f, VoxelDamagePenetrationDepthMax.Evaluate(damagePercent))};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,12 +5,12 @@
 #include "engine/data/Asset.h"
 #include "engine/data/TypeOf.h"
 #include "engine/scene/Template.h"
-#include "game/combat/records/EntityHit.h"
+#include "game/combat/ledger/EntityHit.h"
 #include "game/common/pooling/PoolableParticles.h"
 
 #include <limits>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The largest crater that a hit on an entity's voxels may leave, in metres.
@@ -67,4 +67,4 @@ private:
                          (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 EntityDamageZoneTracker::EntityDamageZoneTracker(GameEntityScope& entity, CombatActionTracker& actions)
@@ -71,4 +71,4 @@ void EntityDamageZoneTracker::Dispose()
     zones.clear();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

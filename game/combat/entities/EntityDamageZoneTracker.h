@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/combat/CombatActionTracker.h"
 #include "game/combat/entities/EntityDamageZone.h"
+#include "game/combat/ledger/CombatActionTracker.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Books the damage zones that an entity loses under the action that is damaging its voxels.
@@ -60,4 +60,4 @@ private:
     bool isInitialized = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

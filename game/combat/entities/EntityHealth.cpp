@@ -2,7 +2,7 @@
 
 #include "engine/core/Math.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -60,4 +60,4 @@ void EntityHealth::ApplyPreBattleMaxHealth(int value)
     currentHealth.SetEach(ListenerFailed, value);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

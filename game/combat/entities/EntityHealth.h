@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Observable.h"
-#include "game/combat/records/EntityHit.h"
+#include "game/combat/ledger/EntityHit.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 struct GameEntityStats
@@ -50,4 +50,4 @@ private:
     Subscription life; // the first to hear of the health
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

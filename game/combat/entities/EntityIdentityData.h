@@ -3,7 +3,7 @@
 #include "engine/core/Observable.h"
 #include "game/core/AvatarConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Who an entity is to the player.
@@ -34,4 +34,4 @@ private:
     Observable<int> combatPower;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

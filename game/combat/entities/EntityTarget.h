@@ -4,7 +4,7 @@
 #include "engine/scene/Transform.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The point of an entity that others aim at and that the camera shows.
@@ -19,4 +19,4 @@ private:
     BOOST_DESCRIBE_CLASS(EntityTarget, (Component), (), (), (aimPoint))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

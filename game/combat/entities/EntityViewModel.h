@@ -3,7 +3,7 @@
 #include "engine/ui/ViewModel.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// What hovers over an entity.
@@ -16,4 +16,4 @@ private:
     BOOST_DESCRIBE_CLASS(EntityViewModel, (ViewModel), (TargetIndicator), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/data/ResourceReference.h"
-#include "game/combat/ProjectileConfig.h"
 #include "game/combat/entities/GameEntityScope.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A kind of entity that fights.
@@ -37,4 +37,4 @@ private:
     BOOST_DESCRIBE_CLASS(VehicleConfig, (GameEntityConfig), (Fuel, Projectiles), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -9,7 +9,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 GameEntityScope& GameEntityFactory::Create(const GameEntitySpawnRequest& request, const Scope::Install& configure)
@@ -37,4 +37,4 @@ GameEntityScope& GameEntityFactory::Create(const GameEntitySpawnRequest& request
     return entity;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

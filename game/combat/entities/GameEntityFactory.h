@@ -2,7 +2,7 @@
 
 #include "game/combat/entities/GameEntityScope.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Brings entities into a level.
@@ -19,4 +19,4 @@ private:
     ScopeComponent& levelScope;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

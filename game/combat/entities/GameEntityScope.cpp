@@ -3,15 +3,15 @@
 #include "engine/core/Errors.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/ViewModelComponent.h"
-#include "game/combat/EntityCombatAttribution.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/EntityViewModel.h"
+#include "game/combat/impacts/EntityCombatAttribution.h"
 
 #include <algorithm>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 void GameEntityScope::Configure(Builder& builder)
@@ -47,4 +47,4 @@ CombatActor CombatActor::FromEntity(const Ref<GameEntityScope>& entity)
     return {entity->Object().InstanceId(), entity->Resolve<EntityIdentityData>().IsPlayer()};
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

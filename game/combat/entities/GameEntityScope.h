@@ -4,7 +4,7 @@
 #include "engine/scene/ScopeComponent.h"
 #include "game/combat/entities/EntityHealth.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 class EntityIdentityData;
@@ -78,4 +78,4 @@ bool Contains(const std::vector<Ref<GameEntityScope>>& entities, const Ref<GameE
 /// What is gone is dead.
 bool IsAlive(const Ref<GameEntityScope>& entity);
 
-} // namespace KV::Skarnhold
+} // namespace KV

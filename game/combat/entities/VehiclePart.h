@@ -2,9 +2,9 @@
 
 #include "engine/data/TypeOf.h"
 #include "engine/scene/Component.h"
-#include "game/combat/records/EntityHit.h"
+#include "game/combat/ledger/EntityHit.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Tells hits on the colliders here and below which part of the vehicle they found.
@@ -19,4 +19,4 @@ private:
     BOOST_DESCRIBE_CLASS(VehiclePart, (Component), (), (), (partType))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 Vec3 LevelBounds::GetHalfSize() const
@@ -31,4 +31,4 @@ std::optional<float> LevelBounds::TryGetExitDistance(Vec3 from, Vec3 to) const
     return Length(to - from) * Clamp01(share);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The part of a level in which there is life: a box around the object, turned with it. Its faces belong to it.
@@ -27,4 +27,4 @@ private:
     BOOST_DESCRIBE_CLASS(LevelBounds, (Component), (), (), (size))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/combat/level/SpawnPoint.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A level's places for those who fight there.
@@ -21,4 +21,4 @@ private:
     BOOST_DESCRIBE_CLASS(LevelConfigurator, (Component), (), (), (playerSpawn, opponentSpawns))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

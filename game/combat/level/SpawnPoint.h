@@ -3,7 +3,7 @@
 #include "engine/scene/Transform.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Where a vehicle begins, and where it aims from there.
@@ -25,4 +25,4 @@ private:
     BOOST_DESCRIBE_CLASS(SpawnPoint, (Component), (), (), (aimZero))
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Where up is for what falls with this gravity; without any, the world's up.
@@ -19,4 +19,4 @@ inline Vec3 LevelDirection(Vec3 direction, Vec3 up)
     return SquaredLength(level) > 1e-8f ? NormalizeOrZero(level) : Vec3();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

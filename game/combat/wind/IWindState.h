@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/core/Observable.h"
-#include "game/combat/records/WindShotSnapshot.h"
+#include "game/combat/wind/WindShotSnapshot.h"
 #include "game/combat/wind/WindSnapshot.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The wind of the present level.
@@ -19,4 +19,4 @@ public:
     virtual WindShotSnapshot CreateShotSnapshot(Vec3 aimForward, Vec3 gravity) const = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include "game/combat/wind/WindConfig.h"
 #include "game/core/remote/RemoteFieldsLoader.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// A document decides about all of it: what it doesn't name is none or 0.
@@ -28,4 +28,4 @@ public:
     std::string DataSource() const override { return Documents().Wind; }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 float WindWeatherConfig::SupportedMagnitude(float least, float most)
@@ -50,4 +50,4 @@ std::string WindConfig::GetFault() const
     return "";
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include "game/common/RangeValue.h"
 #include "game/core/restrictions/IRestriction.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How the wind behaves in a level. Its raw strength wanders within a range; what blows is at least the smallest
@@ -79,4 +79,4 @@ public:
     }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/scene/Component.h"
 #include "game/common/UsingEngine.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Wind that one sees and hears.
@@ -13,4 +13,4 @@ class WindEffectController : public Component
     BOOST_DESCRIBE_CLASS(WindEffectController, (Component), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 #include "engine/data/TypeOf.h"
 #include "game/combat/wind/WindSnapshot.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Lets things that know no level feel its wind. Calm between levels.
@@ -31,4 +31,4 @@ private:
     BOOST_DESCRIBE_CLASS(WindRuntimeChannel, (Asset), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

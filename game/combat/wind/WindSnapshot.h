@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The wind of a level, as everybody sees it. Strengths are the degrees by which one must aim against it to hit at the
@@ -44,4 +44,4 @@ public:
     bool operator==(const WindSnapshot&) const = default;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

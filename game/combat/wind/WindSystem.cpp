@@ -7,7 +7,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -198,4 +198,4 @@ WindShotSnapshot WindSystem::CreateShotSnapshot(Vec3 aimForward, Vec3 gravity) c
     return std::abs(local) > DirectionEpsilon ? WindShotSnapshot(true, local, wind.ReferenceDeflectionDistance) : calm;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

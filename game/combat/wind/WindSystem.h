@@ -1,14 +1,14 @@
 #pragma once
 
 #include "engine/inject/Roles.h"
-#include "game/combat/IWindTurnController.h"
-#include "game/combat/ShootingConfig.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/IWindState.h"
+#include "game/combat/wind/IWindTurnController.h"
 #include "game/combat/wind/WindConfig.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Decides whether a level has wind, draws its weather, and lets the strength step with the player's turns. Right and
@@ -61,4 +61,4 @@ private:
     bool isFeatureActive = false, isWindyLevel = false, hasPlayerTurnStarted = false;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 float WindTrajectoryEvaluator::GetDeflectionDegrees(const WindShotSnapshot& wind, float horizontalDistance)
@@ -34,4 +34,4 @@ Vec3 WindTrajectoryEvaluator::GetPosition(const BallisticTrajectory& trajectory,
     return trajectory.GetPosition(time) + GetOffset(trajectory, time, wind);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/combat/records/BallisticTrajectory.h"
-#include "game/combat/records/WindShotSnapshot.h"
+#include "game/combat/shots/BallisticTrajectory.h"
+#include "game/combat/wind/WindShotSnapshot.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How wind bends a flight: it swings it about the upright line through its beginning, more and more with the way. The
@@ -20,4 +20,4 @@ public:
     static Vec3 GetPosition(const BallisticTrajectory& trajectory, float time, const WindShotSnapshot& wind);
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -19,7 +19,7 @@
 #include <functional>
 #include <numeric>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 using Cindrel::ModelRecipe;
@@ -377,4 +377,4 @@ std::string MeasureDriving(ProvingGround& ground)
     return std::make_shared<DriveTrials>(ground)->Run();
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/rehearsal/proving/ProvingGround.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Measures how the first tank drives, on many lanes side by side, and gives a line for each. Steps the application for
@@ -12,4 +12,4 @@ namespace KV::Skarnhold
 ///     Slope of 45°      moves 0.1 mm in 10 s, climbs at 2.86 m/s
 std::string MeasureDriving(ProvingGround& ground);
 
-} // namespace KV::Skarnhold
+} // namespace KV

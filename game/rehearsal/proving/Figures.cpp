@@ -9,7 +9,7 @@
 #include <iterator>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -49,4 +49,4 @@ std::string FindStrayFigures(const std::string& wanted, const std::string& found
     return strays;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

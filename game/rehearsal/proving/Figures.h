@@ -2,7 +2,7 @@
 
 #include <string>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// How the first tank drives, as the developers want it; from the project's top. The program proving-ground renews it.
@@ -11,4 +11,4 @@ constexpr const char* FiguresFile = "game/rehearsal/proving/Figures.txt";
 /// All lines that differ: in a word, or in a number by more than a tenth.
 std::string FindStrayFigures(const std::string& wanted, const std::string& found);
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -15,11 +15,11 @@
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/PlayerInputsProvider.h"
-#include "game/combat/Armament.h"
 #include "game/combat/InstallCombat.h"
-#include "game/combat/ProjectileConfig.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/level/LevelBounds.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/combat/shots/Armament.h"
 #include "game/combat/wind/WindSystem.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"
@@ -30,7 +30,7 @@
 
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -195,4 +195,4 @@ Task<> ProvingGround::Blast(Vec3 center, float radius)
     return WhenAll(std::move(holes));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -9,7 +9,7 @@
 
 #include <string_view>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The first tank alone on the lanes of the scene ProvingGround, under the player's own controls. After each shot it is
@@ -80,4 +80,4 @@ private:
     BOOST_DESCRIBE_CLASS(ProvingLevel, (ScopeComponent), (), (), ())
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -8,7 +8,7 @@
 #include "engine/scene/Transform.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -76,4 +76,4 @@ Task<std::optional<Vec3>> ProvingGun::FlyAsync(VehicleAimSolution solution)
     co_return hit ? std::optional(last) : std::nullopt;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -5,7 +5,7 @@
 #include "game/combat/level/LevelBounds.h"
 #include "game/rehearsal/proving/ProvingGround.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Fires a ball along the aimed arc, and leaves a crater where it lands. One that leaves the level is lost.
@@ -34,4 +34,4 @@ private:
     CancellationScope lifetime;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -15,7 +15,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

@@ -14,7 +14,6 @@
 #include <gtest/gtest.h>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

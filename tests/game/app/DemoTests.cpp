@@ -10,7 +10,6 @@
 #include <gtest/gtest.h>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

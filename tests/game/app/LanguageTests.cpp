@@ -12,7 +12,6 @@
 #include <set>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

@@ -12,7 +12,7 @@
 #include <cmath>
 #include <vector>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 struct Loudness
@@ -97,4 +97,4 @@ private:
     }
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -9,7 +9,6 @@
 
 #include <gtest/gtest.h>
 
-using namespace KV::Skarnhold;
 using namespace KV;
 
 namespace

@@ -7,7 +7,7 @@
 #include <limits>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

@@ -21,8 +21,8 @@ TEST(AuthoredBattle, CheckFindsWhatCantFight)
     RegisterDataTypes(types);
     RegisterSceneTypes(types);
     RegisterPhysicsTypes(types);
-    KV::Skarnhold::RegisterCombatTypes(types);
-    KV::Skarnhold::RegisterBattleTypes(types);
+    KV::RegisterCombatTypes(types);
+    KV::RegisterBattleTypes(types);
     Assets assets(types, {"tests/game/battle/Broken"});
     ExpectFaultsAsWritten(assets, "tests/game/battle/Broken");
 }

@@ -8,7 +8,6 @@
 #include <gtest/gtest.h>
 
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

@@ -8,7 +8,7 @@
 #include <limits>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

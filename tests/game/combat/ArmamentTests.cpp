@@ -1,10 +1,10 @@
-#include "game/combat/Armament.h"
-#include "game/combat/ProjectileConfig.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/combat/shots/Armament.h"
 
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

@@ -2,15 +2,15 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
-#include "game/combat/CombatActionTracker.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/CombatMotionAttribution.h"
+#include "game/combat/impacts/CombatMotionAttribution.h"
+#include "game/combat/ledger/CombatActionTracker.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 
 #include <gtest/gtest.h>
 #include <sstream>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

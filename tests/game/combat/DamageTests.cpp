@@ -1,14 +1,14 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Random.h"
-#include "game/combat/EntityCombatAttribution.h"
-#include "game/combat/ProjectileDamageAllocation.h"
+#include "game/combat/impacts/EntityCombatAttribution.h"
+#include "game/combat/projectiles/ProjectileDamageAllocation.h"
 
 #include <gtest/gtest.h>
 #include <limits>
 #include <map>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

@@ -1,12 +1,12 @@
 #include "game/combat/CombatTypes.h"
-#include "game/combat/RemoteShootingConfigLoader.h"
+#include "game/combat/shots/RemoteShootingConfigLoader.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
 #include "tests/support/Publisher.h"
 
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

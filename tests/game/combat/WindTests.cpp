@@ -12,7 +12,6 @@
 
 using namespace Engine;
 using namespace KV;
-using namespace KV::Skarnhold;
 
 namespace
 {

@@ -148,7 +148,7 @@ TEST_F(Views, APopupClosesByItselfOnceItIsOnTop)
 TEST_F(Views, FoldersWithoutTheGamesSettingsCanBeChecked)
 {
     Assets folder(types, {});
-    Skarnhold::AddScreenCheck(folder);
+    KV::AddScreenCheck(folder);
     folder.OnFault = [](const AssetFault& fault) { ADD_FAILURE() << fault.ToText(); };
     folder.CheckAll();
 }
@@ -158,7 +158,7 @@ TEST(UIConfig, FillsTheLastRowOfTankLists)
     const std::array<int, 3> cases[] = {{3, 0, 0}, {3, 1, 3}, {3, 3, 3}, {3, 4, 6}, {1, 4, 4}, {0, 5, 5}};
     for (const auto& [columns, tanks, size] : cases)
     {
-        Skarnhold::UIConfig config;
+        KV::UIConfig config;
         config.TankListColumns = columns;
         EXPECT_EQ(config.GetTankListSize(tanks), size);
     }

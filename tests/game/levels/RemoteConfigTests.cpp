@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

@@ -8,7 +8,7 @@
 #include <benchmark/benchmark.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

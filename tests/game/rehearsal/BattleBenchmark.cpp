@@ -1,8 +1,8 @@
 #include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
-#include "game/combat/CombatActionTracker.h"
-#include "game/combat/EntityCombatAttribution.h"
-#include "game/combat/ProjectileDamageAllocation.h"
+#include "game/combat/impacts/EntityCombatAttribution.h"
+#include "game/combat/ledger/CombatActionTracker.h"
+#include "game/combat/projectiles/ProjectileDamageAllocation.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
@@ -11,7 +11,7 @@
 #include <benchmark/benchmark.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

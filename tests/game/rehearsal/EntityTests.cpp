@@ -4,14 +4,14 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "game/battle/MatchState.h"
-#include "game/combat/CombatDamageBatch.h"
-#include "game/combat/ProjectileActionDamageCalculator.h"
-#include "game/combat/ProjectileConfig.h"
-#include "game/combat/VehicleImpactReceiver.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/impacts/VehicleImpactReceiver.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/projectiles/ProjectileActionDamageCalculator.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/VehicleRequest.h"
@@ -19,7 +19,7 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

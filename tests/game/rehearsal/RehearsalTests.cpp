@@ -5,7 +5,7 @@
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/input/IVehicleInputController.h"
-#include "game/combat/IProjectileInputController.h"
+#include "game/combat/projectiles/IProjectileInputController.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
@@ -16,7 +16,7 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

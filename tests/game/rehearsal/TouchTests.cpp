@@ -12,7 +12,7 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using namespace KV::Skarnhold;
+using namespace KV;
 
 namespace
 {

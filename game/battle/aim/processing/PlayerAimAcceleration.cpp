@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -36,4 +36,4 @@ float PlayerAimAcceleration::EvaluateMultiplier(Vec2 rawDelta, float deltaTime)
     return Lerp(multipliers.Min(), multipliers.Max(), share * share * (3 - 2 * share));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

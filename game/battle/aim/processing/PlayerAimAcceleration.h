@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Slow fingers aim finely, fast ones far.
@@ -29,4 +29,4 @@ private:
     std::optional<Sample> lastSample;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -45,4 +45,4 @@ Vec2 PlayerAimAdaptiveSoftAxisHandler::Filter(const PlayerAimAdaptiveSoftAxisCon
     return horizontal ? Vec2(delta.x, delta.y * kept) : Vec2(delta.x * kept, delta.y);
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

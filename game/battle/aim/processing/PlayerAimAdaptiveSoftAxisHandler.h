@@ -3,7 +3,7 @@
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
 #include "game/battle/aim/processing/PlayerAimTrajectoryHistory.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Weakens the smaller axis, the more the straighter and the nearer to an axis the finger goes.
@@ -18,4 +18,4 @@ private:
     PlayerAimTrajectoryHistory history;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

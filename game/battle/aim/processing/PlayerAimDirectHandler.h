@@ -2,7 +2,7 @@
 
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Changes nothing.
@@ -16,4 +16,4 @@ public:
     void Reset() override {}
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

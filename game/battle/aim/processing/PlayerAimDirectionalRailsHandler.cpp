@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -48,4 +48,4 @@ PlayerAimDirectionalRailsHandler::FindAxis(const PlayerAimDirectionalRailsConfig
     return horizontal ? Axis::Horizontal : Axis::Vertical;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

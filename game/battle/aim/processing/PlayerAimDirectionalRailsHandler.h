@@ -3,7 +3,7 @@
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
 #include "game/battle/aim/processing/PlayerAimTrajectoryHistory.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Puts a straight stroke on the nearer axis, and takes it off when it turns away.
@@ -27,4 +27,4 @@ private:
     Axis activeAxis = Axis::Free;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

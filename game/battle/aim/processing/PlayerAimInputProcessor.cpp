@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -70,4 +70,4 @@ void PlayerAimInputProcessor::AddStep(const ConfigPointer& config)
     steps.push_back({config, handler});
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,9 +2,9 @@
 
 #include "engine/inject/All.h"
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
-#include "game/combat/ShootingConfig.h"
+#include "game/combat/shots/ShootingConfig.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Runs the finger's motion through the steps that the shooting configuration names.
@@ -39,4 +39,4 @@ private:
     std::vector<Step> steps;                // those that can be run
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

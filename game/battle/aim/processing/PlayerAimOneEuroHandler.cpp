@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -42,4 +42,4 @@ Vec2 PlayerAimOneEuroHandler::Filter(const PlayerAimOneEuroConfig& config, Vec2 
     return step;
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,7 +2,7 @@
 
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Follows the finger through a low-pass filter that opens with its speed, and gives the steps of what follows.
@@ -22,4 +22,4 @@ private:
     std::optional<FilterState> filterState;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -2,12 +2,12 @@
 
 #include "engine/core/Living.h"
 #include "engine/core/Math.h"
-#include "game/combat/PlayerAimProcessingConfig.h"
+#include "game/combat/shots/PlayerAimProcessingConfig.h"
 
 #include <optional>
 #include <typeinfo>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Does what one kind of configuration asks. Drags are in heights of the canvas, times in seconds.
@@ -67,4 +67,4 @@ private:
     float idleDuration = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -48,4 +48,4 @@ void PlayerAimStrokeRailsHandler::UpdatePhase(const PlayerAimStrokeRailsConfig& 
     }
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

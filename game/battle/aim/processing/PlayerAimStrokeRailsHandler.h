@@ -2,7 +2,7 @@
 
 #include "game/battle/aim/processing/PlayerAimProcessingHandler.h"
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// Keeps a stroke that begins along an axis on it, until it leaves the gutter beside it or turns back.
@@ -27,4 +27,4 @@ private:
     Vec2 strokeOffset;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

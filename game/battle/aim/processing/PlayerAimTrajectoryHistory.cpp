@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 namespace
@@ -116,4 +116,4 @@ float PlayerAimTrajectoryHistory::GetMovementAxisAngle(Vec2 direction, Vec2 rawD
     return std::max(remembered, Lerp(remembered, GetAxisAngle(rawDelta, horizontal), weight));
 }
 
-} // namespace KV::Skarnhold
+} // namespace KV

@@ -6,7 +6,7 @@
 #include <array>
 #include <optional>
 
-namespace KV::Skarnhold
+namespace KV
 {
 
 /// The last piece of a finger's path, in segments of even length.
@@ -51,4 +51,4 @@ private:
     float length = 0;
 };
 
-} // namespace KV::Skarnhold
+} // namespace KV

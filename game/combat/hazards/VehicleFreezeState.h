@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/core/Living.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// Whether ice holds a vehicle. Driving against it wears it down.
+class VehicleFreezeState : public Living
+{
+public:
+    bool IsFrozen() const { return false; }
+
+    void ConsumeMovementAttempt(float /*seconds*/) {}
+};
+
+} // namespace KV
