@@ -10,6 +10,7 @@
 #include "game/demo/InstallDemo.h"
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
+#include "game/meta/InstallMeta.h"
 
 namespace KV
 {
@@ -27,6 +28,7 @@ void GameScope::Configure(Builder& builder)
     InstallCombatConfigs(builder);
     InstallAiming(builder, inputActions);
     InstallHud(builder);
+    InstallMeta(builder);
     InstallLevels(builder);
     InstallDemo(builder);
 

@@ -17,6 +17,7 @@
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
+#include "game/meta/InstallMeta.h"
 #include "voxels/VoxelTypes.h"
 
 namespace KV
@@ -34,13 +35,14 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     Engine::RegisterAudioTypes(types);
     RegisterCommonTypes(types);
     RegisterCoreTypes(types);
-    KV::RegisterCombatTypes(types);
-    KV::RegisterBattleTypes(types);
-    KV::RegisterHudTypes(types);
-    KV::RegisterLevelTypes(types);
+    RegisterCombatTypes(types);
+    RegisterBattleTypes(types);
+    RegisterHudTypes(types);
+    RegisterMetaTypes(types);
+    RegisterLevelTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
-    types.Add<KV::GameScope>();
+    types.Add<GameScope>();
 }
 
 void AddGameDecoders(Engine::Assets& assets)
@@ -50,7 +52,7 @@ void AddGameDecoders(Engine::Assets& assets)
     Cindrel::AddVoxelDecoders(assets);
     Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);
-    KV::AddScreenCheck(assets);
+    AddScreenCheck(assets);
 }
 
 } // namespace KV

@@ -23,7 +23,13 @@ struct ItemValue
     ItemType Item = ItemType::None;
     int Value = 0;
 
+    /// Whether it can be a price or a reward.
+    bool IsPositive() const { return Item != ItemType::None && Value > 0; }
+
     bool operator==(const ItemValue&) const = default;
+
+    static void Mark(Marks<ItemValue>& marks) { marks.Row(); }
+
     BOOST_DESCRIBE_CLASS(ItemValue, (), (Item, Value), (), ())
 };
 

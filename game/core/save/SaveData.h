@@ -1,6 +1,9 @@
 #pragma once
 
 #include "game/core/save/InventorySaveData.h"
+#include "game/core/save/PlayerProgressionSaveData.h"
+#include "game/core/save/PlayerProjectilesSaveData.h"
+#include "game/core/save/PlayerVehiclesSaveData.h"
 #include "game/core/save/ReviveSaveData.h"
 #include "game/core/save/SettingsSaveData.h"
 #include "game/core/save/TrustedClockSaveData.h"
@@ -18,9 +21,13 @@ struct SaveData
     ReviveSaveData Revive;
     InventorySaveData Inventory;
     TrustedClockSaveData TrustedClock;
+    PlayerProgressionSaveData PlayerProgression;
+    PlayerVehiclesSaveData PlayerVehicles;
+    PlayerProjectilesSaveData PlayerProjectiles;
 };
 
-BOOST_DESCRIBE_STRUCT(SaveData, (), (Settings, Revive, Inventory, TrustedClock))
+BOOST_DESCRIBE_STRUCT(SaveData, (),
+                      (Settings, Revive, Inventory, TrustedClock, PlayerProgression, PlayerVehicles, PlayerProjectiles))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;
