@@ -1,7 +1,7 @@
 #include "engine/physics/internal/MeshContacts.h"
 
+#include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/TriangleSweep.h"
 
 #include <algorithm>
@@ -30,16 +30,24 @@ bool IsOverTriangle(const Triangle& triangle, Vec3 normal, Vec3 point, float sla
     return true;
 }
 
-void Clip(const std::vector<Vec3>& polygon, Vec3 inwards, float offset, std::vector<Vec3>& rest)
+/// How the piece has moved against the mesh since the last step, in the mesh's space.
+HullOnMesh::Movement MovementOf(const btCollisionObjectWrapper& piece, const btCollisionObjectWrapper& mesh)
 {
-    rest.clear();
-    for (std::size_t i = 0; i < polygon.size(); i++)
+    const auto step = static_cast<float>(Clock::Current().FixedDelta());
+    const btVector3 center = piece.getWorldTransform().getOrigin();
+    btVector3 way(0, 0, 0), turn(0, 0, 0);
+    if (const btRigidBody* body = btRigidBody::upcast(piece.getCollisionObject()))
     {
-        const Vec3 from = polygon[i], to = polygon[(i + 1) % polygon.size()];
-        const float a = Dot(from, inwards) - offset, b = Dot(to, inwards) - offset;
-        if (a >= 0) rest.push_back(from);
-        if ((a > 0 && b < 0) || (a < 0 && b > 0)) rest.push_back(from + (to - from) * (a / (a - b)));
+        way += body->getVelocityInLocalPoint(center - body->getWorldTransform().getOrigin());
+        turn += body->getAngularVelocity();
     }
+    if (const btRigidBody* body = btRigidBody::upcast(mesh.getCollisionObject()))
+    {
+        way -= body->getVelocityInLocalPoint(center - body->getWorldTransform().getOrigin());
+        turn -= body->getAngularVelocity();
+    }
+    const btMatrix3x3& axes = mesh.getWorldTransform().getBasis();
+    return {FromBullet(way * axes) * step, FromBullet(turn * axes) * step};
 }
 
 /// The deepest, the one farthest from it, and the outermost on either side of the line between them.
@@ -108,21 +116,13 @@ void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btC
     const auto& mesh = static_cast<const MeshShape&>(*ground.getCollisionShape());
     const btTransform pose = ground.getWorldTransform().inverseTimes(piece.getWorldTransform());
 
-    scratch.Planes.clear();
-    scratch.Points.clear();
-    scratch.Faces.clear();
+    scratch.Touches.clear();
     if (piece.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE)
-    {
-        const float radius = static_cast<const btSphereShape*>(piece.getCollisionShape())->getRadius();
-        FindBallContacts(mesh, FromBullet(pose.getOrigin()), radius);
-        DropFalseDepths(radius, FromBullet(pose.getOrigin()));
-    }
+        FindBallContacts(mesh, FromBullet(pose.getOrigin()),
+                         static_cast<const btSphereShape*>(piece.getCollisionShape())->getRadius());
     else if (const auto* hull =
                  static_cast<const btPolyhedralConvexShape*>(piece.getCollisionShape())->getConvexPolyhedron())
-    {
-        FindHullContacts(mesh, *hull, pose);
-        DropFalseDepths(0, {});
-    }
+        scratch.Hull.Find(mesh, *hull, pose, MovementOf(piece, ground), scratch.Touches);
     Publish(piece, ground);
 }
 
@@ -138,14 +138,6 @@ int MeshContacts::PlaneOf(Vec3 normal, float offset)
     return static_cast<int>(scratch.Planes.size()) - 1;
 }
 
-void MeshContacts::Add(int plane, Vec3 onPiece, float gap)
-{
-    for (const Scratch::Point& point : scratch.Points)
-        if (point.Plane == plane && Dot(point.OnPiece - onPiece, point.OnPiece - onPiece) < 1e-8f) return;
-    scratch.Points.push_back({plane, gap, onPiece});
-    scratch.Planes[plane].Gap = std::min(scratch.Planes[plane].Gap, gap);
-}
-
 bool MeshContacts::IsOverPlane(int plane, Vec3 point) const
 {
     return std::ranges::any_of(scratch.Faces, [&](const Scratch::Face& face) {
@@ -155,6 +147,9 @@ bool MeshContacts::IsOverPlane(int plane, Vec3 point) const
 
 void MeshContacts::FindBallContacts(const MeshShape& mesh, Vec3 center, float radius)
 {
+    scratch.Planes.clear();
+    scratch.Points.clear();
+    scratch.Faces.clear();
     const float reach = radius + TouchGap;
     mesh.InBox(Box{center - Vec3(reach), center + Vec3(reach)}, [&](int, const Triangle& triangle) {
         const Vec3 cross = triangle.Outwards();
@@ -175,7 +170,9 @@ void MeshContacts::FindBallContacts(const MeshShape& mesh, Vec3 center, float ra
         const float height = Dot(center, plane.Normal) - plane.Offset;
         if (IsOverTriangle(face.Corners, plane.Normal, center, 0))
         {
-            Add(face.Plane, center - plane.Normal * radius, height - radius);
+            if (plane.Gap <= TouchGap) continue; // from the other half of a rectangle
+            scratch.Points.push_back({face.Plane, height - radius, center - plane.Normal * radius});
+            scratch.Planes[face.Plane].Gap = height - radius;
             continue;
         }
         if (height < 0) continue;
@@ -185,193 +182,112 @@ void MeshContacts::FindBallContacts(const MeshShape& mesh, Vec3 center, float ra
         // Where the same plane goes on behind the edge, there is no edge.
         const Vec3 foot = center - plane.Normal * height;
         if (IsOverPlane(face.Plane, nearest + NormalizeOrZero(foot - nearest) * 1e-3f)) continue;
-        const Vec3 normal = out / distance, onPiece = center - normal * radius;
+        const Vec3 normal = out / distance, onBall = center - normal * radius;
         const bool known = std::ranges::any_of(scratch.Points, [&](const Scratch::Point& point) {
-            return Dot(point.OnPiece - onPiece, point.OnPiece - onPiece) < 1e-6f;
+            return Dot(point.OnBall - onBall, point.OnBall - onBall) < 1e-6f;
         });
         if (known) continue;
         scratch.Planes.push_back({normal, 0, distance - radius, true});
-        scratch.Points.push_back({static_cast<int>(scratch.Planes.size()) - 1, distance - radius, onPiece});
+        scratch.Points.push_back({static_cast<int>(scratch.Planes.size()) - 1, distance - radius, onBall});
     }
+    DropFalseDepths(center, radius);
 }
 
-void MeshContacts::FindHullContacts(const MeshShape& mesh, const btConvexPolyhedron& hull, const btTransform& pose)
-{
-    Vec3 low(std::numeric_limits<float>::max()), high = -low;
-    scratch.Polygon.clear();
-    std::vector<Vec3>& corners = scratch.Polygon;
-    for (int i = 0; i < hull.m_vertices.size(); i++)
-    {
-        corners.push_back(FromBullet(pose * hull.m_vertices[i]));
-        low = Min(low, corners.back());
-        high = Max(high, corners.back());
-    }
-    mesh.InBox(Box{low - Vec3(TouchGap), high + Vec3(TouchGap)}, [&](int, const Triangle& triangle) {
-        const Vec3 cross = triangle.Outwards();
-        const float area = Length(cross);
-        if (area <= 0) return true;
-        const Vec3 normal = cross / area;
-        const float offset = Dot(triangle.A, normal);
-        float nearest = std::numeric_limits<float>::max(), farthest = -nearest;
-        for (const Vec3& corner : corners)
-        {
-            const float height = Dot(corner, normal) - offset;
-            nearest = std::min(nearest, height);
-            farthest = std::max(farthest, height);
-        }
-        if (nearest > TouchGap || farthest <= 0) return true;
-        scratch.Faces.push_back({PlaneOf(normal, offset), triangle});
-        return true;
-    });
-
-    int lastPlane = -1;
-    for (const Scratch::Face& face : scratch.Faces)
-    {
-        const Vec3 normal = scratch.Planes[face.Plane].Normal;
-        const float offset = scratch.Planes[face.Plane].Offset;
-        if (std::exchange(lastPlane, face.Plane) != face.Plane) FindSideAgainst(normal, hull, pose);
-        scratch.Polygon = scratch.Side;
-        const Vec3 ends[3] = {face.Corners.A, face.Corners.B, face.Corners.C};
-        for (int i = 0; i < 3 && !scratch.Polygon.empty(); i++)
-        {
-            const Vec3 inwards = Cross(normal, ends[(i + 1) % 3] - ends[i]);
-            Clip(scratch.Polygon, inwards, Dot(ends[i], inwards), scratch.Clipped);
-            scratch.Polygon.swap(scratch.Clipped);
-        }
-        for (const Vec3& corner : scratch.Polygon)
-            if (const float gap = Dot(corner, normal) - offset; gap < TouchGap) Add(face.Plane, corner, gap);
-    }
-}
-
-void MeshContacts::FindSideAgainst(Vec3 normal, const btConvexPolyhedron& hull, const btTransform& pose)
-{
-    const btVector3 inPiece = ToBullet(normal) * pose.getBasis();
-    btScalar least = std::numeric_limits<btScalar>::max();
-    const btFace* against = nullptr;
-    for (int i = 0; i < hull.m_faces.size(); i++)
-    {
-        const btFace& side = hull.m_faces[i];
-        const btScalar cosine = btVector3(side.m_plane[0], side.m_plane[1], side.m_plane[2]).dot(inPiece);
-        if (cosine < least) least = cosine, against = &side;
-    }
-    scratch.Side.clear();
-    for (int i = 0; i < against->m_indices.size(); i++)
-        scratch.Side.push_back(FromBullet(pose * hull.m_vertices[against->m_indices[i]]));
-}
-
-/// A crate on a step reaches far behind the step's side. That isn't depth: lifted by the width of a hair it is free.
-void MeshContacts::DropFalseDepths(float ballRadius, Vec3 ballCenter)
+/// A ball on a step reaches behind the step's side. That isn't depth: lifted by the width of a hair it is free.
+void MeshContacts::DropFalseDepths(Vec3 center, float radius)
 {
     std::vector<Scratch::Plane>& planes = scratch.Planes;
     const auto frees = [&](int deep, Vec3 shift) {
         const Scratch::Plane& plane = planes[deep];
         return std::ranges::all_of(scratch.Points, [&](const Scratch::Point& point) {
             if (point.Plane != deep) return true;
-            if (ballRadius > 0 && plane.Edge)
-            {
-                const Vec3 edge = point.OnPiece - plane.Normal * point.Gap;
-                return Distance(ballCenter + shift, edge) >= ballRadius;
-            }
-            const Vec3 moved = point.OnPiece + shift;
+            if (plane.Edge) return Distance(center + shift, point.OnBall - plane.Normal * point.Gap) >= radius;
+            const Vec3 moved = point.OnBall + shift;
             return Dot(moved, plane.Normal) >= plane.Offset || !IsOverPlane(deep, moved);
         });
     };
-    int dropped[32], count = 0;
-    for (int deep = 0; deep < static_cast<int>(planes.size()) && count < 32; deep++)
-    {
-        if (planes[deep].Gap > -TrustedDepth) continue;
-        for (const Scratch::Plane& way : planes)
-        {
-            if (way.Gap <= planes[deep].Gap || way.Gap > TouchGap) continue;
-            if (!frees(deep, way.Normal * (std::max(0.0f, -way.Gap) + 1e-4f))) continue;
-            dropped[count++] = deep;
-            break;
-        }
-    }
-    std::erase_if(scratch.Points, [&](const Scratch::Point& point) {
-        return std::find(dropped, dropped + count, point.Plane) != dropped + count;
-    });
+    const auto isFalse = [&](const Scratch::Point& point) {
+        if (point.Gap > -TrustedDepth) return false;
+        return std::ranges::any_of(planes, [&](const Scratch::Plane& way) {
+            return way.Gap > point.Gap && way.Gap <= TouchGap &&
+                   frees(point.Plane, way.Normal * (std::max(0.0f, -way.Gap) + 1e-4f));
+        });
+    };
+    for (const Scratch::Point& point : scratch.Points)
+        if (!isFalse(point)) scratch.Touches.push_back({planes[point.Plane].Normal, point.OnBall, point.Gap});
 }
 
-MeshContacts::Kept& MeshContacts::Keep(const Scratch::Plane& plane, const btCollisionObjectWrapper& piece,
+MeshContacts::Kept& MeshContacts::Keep(Vec3 normal, const btCollisionObjectWrapper& piece,
                                        const btCollisionObjectWrapper& mesh)
 {
+    Kept* nearest = nullptr;
     for (Kept& old : kept)
-    {
-        const float slack = plane.Edge ? 0.5f : 0.001f;
-        if (!old.Used && Dot(old.Normal, plane.Normal) > 1 - slack &&
-            (plane.Edge || std::abs(old.Offset - plane.Offset) < SamePlane))
-        {
-            old.Used = true;
-            return old;
-        }
-    }
-    btPersistentManifold* manifold =
-        m_dispatcher->getNewManifold(piece.getCollisionObject(), mesh.getCollisionObject());
-    return kept.emplace_back(Kept{manifold, plane.Normal, plane.Offset, true});
+        if (!old.Used && Dot(old.Normal, normal) > (nearest ? Dot(nearest->Normal, normal) : 0.9f)) nearest = &old;
+    if (!nearest)
+        nearest =
+            &kept.emplace_back(m_dispatcher->getNewManifold(piece.getCollisionObject(), mesh.getCollisionObject()));
+    nearest->Normal = normal;
+    nearest->Used = true;
+    return *nearest;
 }
 
 void MeshContacts::Publish(const btCollisionObjectWrapper& piece, const btCollisionObjectWrapper& mesh)
 {
     for (Kept& old : kept)
         old.Used = false;
-    const btTransform& toWorld = mesh.getWorldTransform();
-    const btTransform& pieceBody = piece.getCollisionObject()->getWorldTransform();
-    const btTransform& meshBody = mesh.getCollisionObject()->getWorldTransform();
-
-    std::vector<Scratch::Point>& points = scratch.Points;
-    std::ranges::sort(points, {}, [](const Scratch::Point& point) { return std::pair(point.Plane, point.Gap); });
-    for (std::size_t first = 0; first < points.size();)
+    for (auto first = scratch.Touches.begin(); first != scratch.Touches.end();)
     {
-        std::size_t end = first;
-        while (end < points.size() && points[end].Plane == points[first].Plane)
-            end++;
-        const std::span<const Scratch::Point> group(points.data() + first, end - first);
-        const Scratch::Plane& plane = scratch.Planes[points[first].Plane];
+        const auto end = std::partition(first, scratch.Touches.end(), [normal = first->Normal](const MeshTouch& touch) {
+            return Dot(touch.Normal, normal) > 0.9999f;
+        });
+        Publish(std::span(first, end), piece, mesh);
         first = end;
-
-        Kept& keeper = Keep(plane, piece, mesh);
-        keeper.Normal = plane.Normal;
-        keeper.Offset = plane.Offset;
-        btPersistentManifold& manifold = *keeper.Manifold;
-        btManifoldPoint old[4];
-        const int oldCount = manifold.getNumContacts();
-        for (int i = 0; i < oldCount; i++)
-            old[i] = manifold.getContactPoint(i);
-
-        int chosen[4];
-        const int count = ChooseFour(group, plane.Normal, chosen);
-        manifold.setNumContacts(count);
-        const btVector3 normal = toWorld.getBasis() * ToBullet(plane.Normal);
-        for (int i = 0; i < count; i++)
-        {
-            const Scratch::Point& point = group[chosen[i]];
-            const btVector3 onPiece = toWorld * ToBullet(point.OnPiece), onMesh = onPiece - normal * point.Gap;
-            btManifoldPoint contact(pieceBody.invXform(onPiece), meshBody.invXform(onMesh), normal, point.Gap);
-            contact.m_positionWorldOnA = onPiece;
-            contact.m_positionWorldOnB = onMesh;
-            contact.m_index0 = piece.m_index;
-            contact.m_index1 = mesh.m_index;
-            complete(contact, piece, mesh);
-            btScalar nearest = btScalar(0.02 * 0.02);
-            for (int k = 0; k < oldCount; k++)
-            {
-                const btScalar distance = old[k].m_localPointA.distance2(contact.m_localPointA);
-                if (distance >= nearest) continue;
-                nearest = distance;
-                contact.m_appliedImpulse = old[k].m_appliedImpulse;
-                contact.m_appliedImpulseLateral1 = old[k].m_appliedImpulseLateral1;
-                contact.m_appliedImpulseLateral2 = old[k].m_appliedImpulseLateral2;
-                contact.m_lifeTime = old[k].m_lifeTime;
-            }
-            manifold.getContactPoint(i) = contact;
-        }
     }
-
     std::erase_if(kept, [&](const Kept& old) {
         if (!old.Used) m_dispatcher->releaseManifold(old.Manifold);
         return !old.Used;
     });
+}
+
+void MeshContacts::Publish(std::span<const MeshTouch> group, const btCollisionObjectWrapper& piece,
+                           const btCollisionObjectWrapper& mesh)
+{
+    const btTransform& toWorld = mesh.getWorldTransform();
+    const btTransform& pieceBody = piece.getCollisionObject()->getWorldTransform();
+    const btTransform& meshBody = mesh.getCollisionObject()->getWorldTransform();
+    btPersistentManifold& manifold = *Keep(group[0].Normal, piece, mesh).Manifold;
+    btManifoldPoint old[4];
+    const int oldCount = manifold.getNumContacts();
+    for (int i = 0; i < oldCount; i++)
+        old[i] = manifold.getContactPoint(i);
+
+    int chosen[4];
+    const int count = ChooseFour(group, group[0].Normal, chosen);
+    manifold.setNumContacts(count);
+    for (int i = 0; i < count; i++)
+    {
+        const MeshTouch& touch = group[chosen[i]];
+        const btVector3 normal = toWorld.getBasis() * ToBullet(touch.Normal);
+        const btVector3 onPiece = toWorld * ToBullet(touch.OnPiece), onMesh = onPiece - normal * touch.Gap;
+        btManifoldPoint contact(pieceBody.invXform(onPiece), meshBody.invXform(onMesh), normal, touch.Gap);
+        contact.m_positionWorldOnA = onPiece;
+        contact.m_positionWorldOnB = onMesh;
+        contact.m_index0 = piece.m_index;
+        contact.m_index1 = mesh.m_index;
+        complete(contact, piece, mesh);
+        btScalar nearest = btScalar(0.02 * 0.02);
+        for (int k = 0; k < oldCount; k++)
+        {
+            const btScalar distance = old[k].m_localPointA.distance2(contact.m_localPointA);
+            if (distance >= nearest) continue;
+            nearest = distance;
+            contact.m_appliedImpulse = old[k].m_appliedImpulse;
+            contact.m_appliedImpulseLateral1 = old[k].m_appliedImpulseLateral1;
+            contact.m_appliedImpulseLateral2 = old[k].m_appliedImpulseLateral2;
+            contact.m_lifeTime = old[k].m_lifeTime;
+        }
+        manifold.getContactPoint(i) = contact;
+    }
 }
 
 } // namespace Engine

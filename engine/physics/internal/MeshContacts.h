@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/physics/internal/HullOnMesh.h"
 #include "engine/physics/internal/MeshShape.h"
 
 #include <vector>
@@ -24,14 +25,14 @@ public:
             Vec3 Normal;
             float Offset = 0;
             float Gap = 0;     // of its deepest point
-            bool Edge = false; // a ball against an edge or a corner: `Offset` means nothing
+            bool Edge = false; // or a corner: `Offset` means nothing
         };
 
         struct Point
         {
             int Plane;
             float Gap;
-            Vec3 OnPiece; // in the mesh's space, like everything here
+            Vec3 OnBall; // in the mesh's space, like everything here
         };
 
         struct Face
@@ -40,10 +41,11 @@ public:
             Triangle Corners;
         };
 
-        std::vector<Plane> Planes;
+        std::vector<Plane> Planes; // these three for balls
         std::vector<Point> Points;
         std::vector<Face> Faces;
-        std::vector<Vec3> Side, Polygon, Clipped;
+        HullOnMesh Hull;
+        std::vector<MeshTouch> Touches;
     };
 
     MeshContacts(btDispatcher& dispatcher, Scratch& scratch, PointCompleter complete);
@@ -61,27 +63,22 @@ public:
     void getAllContactManifolds(btManifoldArray& all) override;
 
 private:
-    /// The points of one plane, kept from step to step so that the solver finds its old answers.
+    /// The touches of one direction, kept from step to step so that the solver finds its old answers.
     struct Kept
     {
         btPersistentManifold* Manifold;
-        Vec3 Normal;
-        float Offset;
-        bool Used;
+        Vec3 Normal{0};
+        bool Used = false;
     };
 
     void FindBallContacts(const MeshShape& mesh, Vec3 center, float radius);
-    void FindHullContacts(const MeshShape& mesh, const btConvexPolyhedron& hull, const btTransform& pose);
-
-    /// The side of the piece that looks most against a plane of that normal.
-    void FindSideAgainst(Vec3 normal, const btConvexPolyhedron& hull, const btTransform& pose);
     int PlaneOf(Vec3 normal, float offset);
-    void Add(int plane, Vec3 onPiece, float gap);
-    void DropFalseDepths(float ballRadius, Vec3 ballCenter);
+    void DropFalseDepths(Vec3 center, float radius);
     bool IsOverPlane(int plane, Vec3 point) const;
     void Publish(const btCollisionObjectWrapper& piece, const btCollisionObjectWrapper& mesh);
-    Kept& Keep(const Scratch::Plane& plane, const btCollisionObjectWrapper& piece,
-               const btCollisionObjectWrapper& mesh);
+    void Publish(std::span<const MeshTouch> group, const btCollisionObjectWrapper& piece,
+                 const btCollisionObjectWrapper& mesh);
+    Kept& Keep(Vec3 normal, const btCollisionObjectWrapper& piece, const btCollisionObjectWrapper& mesh);
 
     Scratch& scratch;
     PointCompleter complete;
