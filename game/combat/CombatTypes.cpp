@@ -11,6 +11,7 @@
 #include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 #include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/WindConfig.h"
+#include "game/combat/wind/WindRigidbodyForce.h"
 
 namespace KV
 {
@@ -28,6 +29,7 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<ShootingConfig>().Check(&ShootingConfig::GetFault);
     types.Add<QuasiBallisticAimingProfileConfig>();
     types.Add<WindEffectController>();
+    types.Add<WindRigidbodyForce>();
     types.Add<WindRuntimeChannel>();
     types.Add<WindConfig>().Check(&WindConfig::GetFault);
     types.Add<ProjectileConfig>();

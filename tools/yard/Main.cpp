@@ -9,6 +9,7 @@
 #include "engine/host/Program.h"
 #include "engine/jobs/NativeMemory.h"
 #include "engine/jobs/RunOnWorker.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/RenderTypes.h"
@@ -76,6 +77,7 @@ void Rain(ShootingRange& range, Yard& yard, int frames)
 
 void Play(Application& application, const std::vector<Step>& steps)
 {
+    Physics::Current().SetSettings(Assets::Current().Load<PhysicsSettings>("Configs/Physics"));
     const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive("Yard");
     if (!load) throw KeyNotFoundError("There is no scene Yard.");
     application.Finish(load->Done());

@@ -41,6 +41,7 @@ void MouseAndKeys::Press(const std::string& key)
     if (key == "3") shot.Depth = 0.4f;
     if (key == "C") Switch(collapses, "Hanging parts fall");
     if (key == "P") Switch(protects, "Support is protected");
+    if (key == "D") ChooseNextDebris();
     if (key == "S") range.SavePicture("yard-" + std::to_string(++pictures) + ".png");
     DestructibleVoxels* const object = ShootingRange::Find(yard.Eye().Position(), Direction());
     if (key == "R" && object) range.Recover(*object);
@@ -55,6 +56,18 @@ void MouseAndKeys::Switch(bool& value, const char* what)
         object->CollapseHangingParts = collapses;
         if (&value == &protects) range.ProtectSupport(*object, protects);
     }
+}
+
+void MouseAndKeys::ChooseNextDebris()
+{
+    // What hits throw, and what becomes of what falls.
+    static constexpr std::pair<const char*, const char*> choices[] = {
+        {"Pieces", "Pieces"}, {"Lumps", "Ruin"}, {"Spray", "Piece"}, {"None", "None"}};
+    debris = (debris + 1) % std::size(choices);
+    const auto [hits, falls] = choices[debris];
+    range.ChooseDebris(hits);
+    range.ChooseFalls(falls);
+    std::printf("Debris: %s, and what falls: %s\n", hits, falls);
 }
 
 Vec3 MouseAndKeys::Direction() const

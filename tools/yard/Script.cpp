@@ -65,13 +65,20 @@ bool ReadLine(std::istream& words, Step& step)
         if (!ReadWord(words, "to") || !ReadPlace(words, step.To)) return false;
         return verb == "shoot" ? ReadShot(words, step.Shot) : static_cast<bool>(words >> step.Value);
     }
-    if (verb == "pieces") return ReadSwitch(words, step.Value);
     if (!(words >> std::quoted(step.Name))) return false;
     if (verb == "hit") return ReadWord(words, "at") && ReadPlace(words, step.To) && ReadShot(words, step.Shot);
     if (verb == "volley") return words >> step.Value && ReadShot(words, step.Shot);
     if (verb == "collapse" || verb == "protect") return ReadSwitch(words, step.Value);
     if (verb == "threshold") return static_cast<bool>(words >> step.Value);
-    return verb == "picture" || verb == "recover";
+    return verb == "picture" || verb == "recover" || verb == "debris" || verb == "falls" || verb == "strip";
+}
+
+/// A strip is six steps.
+void AddMoments(std::vector<Step>& steps)
+{
+    const Step first = steps.back();
+    for (const double later : {0.2, 0.6, 1.5, 4.0, 7.0})
+        steps.emplace_back(first).At += later;
 }
 
 } // namespace
@@ -79,6 +86,10 @@ bool ReadLine(std::istream& words, Step& step)
 std::vector<Step> ReadScript(const std::string& text)
 {
     std::vector<Step> steps;
-    ReadScriptLines(text, [&](std::istream& words) { return ReadLine(words, steps.emplace_back()); });
+    ReadScriptLines(text, [&](std::istream& words) {
+        if (!ReadLine(words, steps.emplace_back())) return false;
+        if (steps.back().Verb == "strip") AddMoments(steps);
+        return true;
+    });
     return steps;
 }

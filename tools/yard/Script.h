@@ -9,8 +9,8 @@
 struct Step
 {
     double At = 0;    // seconds from the start
-    std::string Verb; // picture, look, hit, shoot, volley, roll, recover, collapse, protect, threshold, pieces
-    std::string Name; // of the object or the picture
+    std::string Verb; // the second word of the line
+    std::string Name; // of the object, the effect or the picture
     Engine::Vec3 From, To;
     Shot Shot;
     float Value = 0; // a number of hits, a speed, a part in percent, or a switch
@@ -26,9 +26,12 @@ struct Step
 ///     2.0  collapse Tower on
 ///     2.0  protect Tower on                                      // the cells that hold it
 ///     2.0  threshold Tower 25
-///     2.0  pieces off                                            // shows no longer what goes
+///     2.0  debris Lumps                                          // what hits throw: a file of assets/Debris,
+///     2.0  falls Ruin                                            // or None, or Pieces; and what becomes of islands
 ///     3.0  picture after.png
+///     3.0  strip fall.png                                        // six moments of the next seven seconds
 ///     3.0  recover Tower
 ///
-/// Throws an Error that names the line.
+/// Pieces is how it begins: they are set beside the object, each in a colour of its own. Throws an Error that names the
+/// line.
 std::vector<Step> ReadScript(const std::string& text);

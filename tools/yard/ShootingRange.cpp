@@ -5,6 +5,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/ProfileScope.h"
 #include "engine/core/Random.h"
+#include "engine/data/Assets.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Picture.h"
@@ -18,6 +19,14 @@
 
 using namespace Cindrel;
 using namespace Engine;
+
+namespace
+{
+
+/// Of the game's first shell.
+constexpr float Strength = 20;
+
+} // namespace
 
 ShootingRange::ShootingRange(Yard& yard, std::filesystem::path pictures) : yard(yard), pictures(std::move(pictures))
 {
@@ -40,15 +49,30 @@ void ShootingRange::Do(const Step& step)
 {
     if (step.Verb == "picture") SavePicture(step.Name);
     if (step.Verb == "look") yard.Eye().SetPose(step.From, LookRotation(step.To - step.From));
-    if (step.Verb == "hit") Hit(Find(step.Name), step.To, step.Shot);
+    if (step.Verb == "hit") Hit(Find(step.Name), {step.To, {}, {}, Strength}, step.Shot);
     if (step.Verb == "shoot") Shoot(step.From, step.To - step.From, step.Shot);
     if (step.Verb == "volley") Volley(Find(step.Name), static_cast<int>(step.Value), step.Shot);
     if (step.Verb == "roll") yard.ThrowBall(step.From, NormalizeOrZero(step.To - step.From) * step.Value);
     if (step.Verb == "recover") Recover(Find(step.Name));
     if (step.Verb == "collapse") Find(step.Name).CollapseHangingParts = step.Value > 0;
     if (step.Verb == "protect") ProtectSupport(Find(step.Name), step.Value > 0);
-    if (step.Verb == "pieces") showsPieces = step.Value > 0;
+    if (step.Verb == "debris") ChooseDebris(step.Name);
+    if (step.Verb == "falls") ChooseFalls(step.Name);
+    if (step.Verb == "strip") AddToStrip(step.Name);
     if (step.Verb == "threshold") Find(step.Name).SetRemainingVoxelsCollapseThresholdPercent(step.Value);
+}
+
+ShootingRange::Effect ShootingRange::FindEffect(const std::string& name) const
+{
+    if (name == "None") return nullptr;
+    if (name == "Pieces") return pieces;
+    return Assets::Current().Load<VoxelDestructionEffectDefinition>("Debris/" + name);
+}
+
+void ShootingRange::ChooseFalls(const std::string& name)
+{
+    for (const Ref<DestructibleVoxels>& object : objects)
+        object->HangingPartsEffect = FindEffect(name);
 }
 
 // ---- Hits
@@ -64,17 +88,15 @@ void ShootingRange::Shoot(Vec3 from, Vec3 direction, const Shot& shot)
     const auto hit = Physics::Current().RayCast(from, direction);
     DestructibleVoxels* const object = hit ? hit->Collider->Get<DestructibleVoxels>() : nullptr;
     if (object)
-        Hit(*object, hit->Point, shot);
+        Hit(*object, {hit->Point, hit->Normal, direction, Strength}, shot);
     else
         std::printf("A shot goes astray.\n");
 }
 
-void ShootingRange::Hit(DestructibleVoxels& object, Vec3 place, const Shot& shot)
+void ShootingRange::Hit(DestructibleVoxels& object, const DamageImpact& impact, const Shot& shot)
 {
-    const VoxelDamageRequest request{.Shape = shot.ShapeAt(place),
-                                     .Impact = {place, {}, {}, 1},
-                                     .ColorFill = shot.Paint,
-                                     .Effect = showsPieces ? pieces : nullptr};
+    const VoxelDamageRequest request{
+        .Shape = shot.ShapeAt(impact.WorldPoint), .Impact = impact, .ColorFill = shot.Paint, .Effect = debris};
     Forget(Print(object.Name(), object.DamageAsync(request), answers), &object);
 }
 
@@ -87,7 +109,8 @@ void ShootingRange::Volley(DestructibleVoxels& object, int count, const Shot& sh
     {
         const IVec3 cell(random.Range(0, grid.SizeX), random.Range(0, grid.SizeY), random.Range(0, grid.SizeZ));
         if (IsEmpty(grid(cell.x, cell.y, cell.z))) continue;
-        Hit(object, object.VoxelsContainer()->GetTransform().ToWorldPoint(Vec3(cell) + Vec3(0.5f)), shot);
+        const Vec3 place = object.VoxelsContainer()->GetTransform().ToWorldPoint(Vec3(cell) + Vec3(0.5f));
+        Hit(object, {place, {}, {}, Strength}, shot);
         count--;
     }
 }
@@ -141,4 +164,15 @@ void ShootingRange::SavePicture(const std::string& name) const
 {
     CaptureFrame().Save(pictures / name);
     std::printf("Picture %s\n", (pictures / name).c_str());
+}
+
+/// The moments go from left to right, the first three above the others.
+void ShootingRange::AddToStrip(const std::string& name)
+{
+    strip.push_back(CaptureFrame());
+    if (strip.size() < 6) return;
+    std::ranges::rotate(strip, strip.begin() + 3);
+    Arrange(strip, 3).Save(pictures / name);
+    std::printf("Strip %s\n", (pictures / name).c_str());
+    strip.clear();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Picture.h"
 #include "tools/yard/Script.h"
 #include "tools/yard/ShowPieces.h"
 #include "tools/yard/Yard.h"
@@ -16,9 +17,14 @@ public:
 
     void Do(const Step& step);
 
+    /// What hits throw, and what becomes of what hangs loose: see Script.h.
+    void ChooseDebris(const std::string& name) { debris = FindEffect(name); }
+
+    void ChooseFalls(const std::string& name);
+
     /// At whatever the line meets first.
     void Shoot(Engine::Vec3 from, Engine::Vec3 direction, const Shot& shot);
-    void Hit(Cindrel::DestructibleVoxels& object, Engine::Vec3 place, const Shot& shot);
+    void Hit(Cindrel::DestructibleVoxels& object, const Cindrel::DamageImpact& impact, const Shot& shot);
 
     /// What the line meets first, or null.
     static Cindrel::DestructibleVoxels* Find(Engine::Vec3 from, Engine::Vec3 direction);
@@ -36,15 +42,20 @@ public:
     void PrintTimes();
 
 private:
+    using Effect = std::shared_ptr<Cindrel::VoxelDestructionEffectDefinition>;
+
     Cindrel::DestructibleVoxels& Find(const std::string& name) const;
+    Effect FindEffect(const std::string& name) const;
+    void AddToStrip(const std::string& name);
     void Volley(Cindrel::DestructibleVoxels& object, int count, const Shot& shot);
     static Engine::Task<> Print(std::string name, Engine::Task<Cindrel::VoxelDamageReport> report,
                                 std::shared_ptr<int> answers);
 
     Yard& yard;
     std::filesystem::path pictures;
-    std::shared_ptr<ShowPieces> pieces = std::make_shared<ShowPieces>();
-    bool showsPieces = true; // of what is hit; what falls is always shown
+    const Effect pieces = std::make_shared<ShowPieces>();
+    Effect debris = pieces;
+    std::vector<Engine::Picture> strip;
     std::vector<Engine::Ref<Cindrel::DestructibleVoxels>> objects;
     std::shared_ptr<int> answers = std::make_shared<int>(0); // since the last times
 };

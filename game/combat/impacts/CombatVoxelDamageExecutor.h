@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/inject/Roles.h"
+#include "game/combat/ledger/CombatActionTracker.h"
+#include "game/common/CancellationScope.h"
+#include "voxels/DestructibleVoxels.h"
+
+#include <unordered_map>
+
+namespace KV
+{
+
+/// The one way from combat to the voxels: it keeps the action open until the cells are gone, and books them.
+class CombatVoxelDamageExecutor : public Living, public IDisposable
+{
+public:
+    /// Never fails: what doesn't work out removes nothing.
+    Task<Cindrel::VoxelDamageReport> DamageAsync(Ref<Cindrel::DestructibleVoxels> target,
+                                                 Cindrel::VoxelDamageRequest request, CombatActionContext action = {},
+                                                 Token token = {});
+
+    void Dispose() override { lifetime.Cancel(); }
+
+private:
+    struct Target
+    {
+        explicit Target(const Cindrel::DestructibleVoxels& voxels);
+
+        int InstanceId;
+        CombatVoxelTargetType Type;
+        float VoxelVolume;
+        Ref<GameEntityScope> Entity;
+    };
+
+    void Record(const Target& target, const Cindrel::VoxelDamageReport& report, const CombatActionContext& action);
+
+    std::unordered_map<int, std::int64_t> lastBatches; // of each target; all reports of a batch come in one go
+    CancellationScope lifetime;
+};
+
+} // namespace KV

@@ -1,0 +1,43 @@
+#include "voxels/effects/PersistentVoxelFragment.h"
+
+#include "engine/physics/MeshCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "voxels/DestructibleVoxels.h"
+#include "voxels/VoxelsContainer.h"
+
+namespace Cindrel
+{
+
+using namespace Engine;
+
+void PersistentVoxelFragment::Mark(Marks<PersistentVoxelFragment>& marks)
+{
+    marks.Needs<DestructibleVoxels>();
+}
+
+std::string PersistentVoxelFragment::FindFault() const
+{
+    if (VoxelsContainer().ColliderGenerationMode() != VoxelColliderGenerationMode::Mesh) return {};
+    const MeshCollider* const collider = Get<MeshCollider>();
+    if (collider && collider->IsConvex()) return {};
+    return Name() + " uses mesh collider generation and requires a convex MeshCollider.";
+}
+
+/// It holds together and breaks as the whole did.
+void PersistentVoxelFragment::OnPlaced(const VoxelDestructionEffectContext& context, const FragmentCells& cells)
+{
+    const auto size = cells.Transfer ? std::nullopt : std::optional(cells.Summary.BoundsSize);
+    Get<DestructibleVoxels>()->CopyRuntimeConfigurationFrom(*context.Source, cells.Origin(), size);
+}
+
+void PersistentVoxelFragment::OnFilled()
+{
+    VoxelsContainer().CaptureRuntimeBaseline();
+}
+
+void PersistentVoxelFragment::GiveUp()
+{
+    Destroy(Object());
+}
+
+} // namespace Cindrel
