@@ -8,6 +8,7 @@
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 #include "game/battle/drive/TankEffects.h"
 #include "game/battle/input/AimDragScreenControl.h"
+#include "game/battle/water/ProjectileWaterInteraction.h"
 #include "game/battle/water/WaterSystem.h"
 
 namespace KV
@@ -22,6 +23,7 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<TankController>().Check(&TankController::GetFault);
     types.Add<TankEffects>();
     types.Add<WaterBody>();
+    types.Add<ProjectileWaterInteraction>();
     types.Add<WaterSystem>();
     types.Add<AimDragScreenControl>();
     types.Add<WeaponController>().Check(&WeaponController::GetFault);

@@ -5,9 +5,13 @@
 #include "game/combat/entities/EntityViewModel.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/VehiclePart.h"
+#include "game/combat/hazards/InteractiveObject.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/projectiles/DamageExplosionTerminalEffectConfig.h"
+#include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/ProjectileRotationNoise.h"
 #include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 #include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/WindConfig.h"
@@ -32,8 +36,16 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<WindRigidbodyForce>();
     types.Add<WindRuntimeChannel>();
     types.Add<WindConfig>().Check(&WindConfig::GetFault);
-    types.Add<ProjectileConfig>();
+    types.Add<ProjectileController>();
+    types.Add<ProjectileRotationNoise>();
+    types.Add<DamageExplosionTerminalEffectConfig>();
+    types.Add<HomingFlightModifierConfig>();
+    types.Add<ManualSteeringFlightModifierConfig>();
+    types.Add<SpinFlightModifierConfig>();
+    types.Add<SpiralFlightModifierConfig>();
+    types.Add<ProjectileConfig>().Check(&ProjectileConfig::GetValidationMessage);
     types.Add<ProjectilesConfig>();
+    types.Add<InteractiveObject>();
     types.Add<SpawnPoint>();
     types.Add<LevelConfigurator>();
     types.Add<LevelBounds>();

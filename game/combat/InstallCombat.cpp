@@ -6,7 +6,9 @@
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
-#include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/combat/projectiles/ProjectileBehaviorFactory.h"
+#include "game/combat/projectiles/ProjectileServices.h"
+#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
 #include "game/combat/shots/RemoteShootingConfigLoader.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
 
@@ -29,6 +31,9 @@ void InstallCombat(Builder& level)
     level.Add<CombatActionTracker>();
     level.Add<CombatDamageBatch>();
     level.Add<BattleEffectsSystem>();
+    level.Add<ProjectileTerminalEffectDispatcher>();
+    level.Add<ProjectileBehaviorFactory>();
+    level.Add<ProjectileServices>();
 }
 
 } // namespace KV

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
 #include "game/combat/projectiles/ProjectileLaunchContext.h"
 
 namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/data/ResourceReference.h"
 #include "engine/ui/Sprite.h"
+#include "game/combat/projectiles/ProjectileController.h"
 #include "game/common/ConfigAsset.h"
 #include "game/common/pooling/PoolableParticles.h"
 
@@ -10,6 +11,8 @@
 
 namespace KV
 {
+
+class ProjectileCheck;
 
 enum class ShotEffectSpawnMode : std::uint8_t
 {
@@ -45,6 +48,8 @@ struct ProjectileActionModifiersConfig
     float MaxBerserkMultiplier = 1;
     float BloodStakeHealthPercent = 0; // of the present health, paid for each shot
     float BloodStakeDamageMultiplier = 1;
+
+    void Check(ProjectileCheck& check) const;
 };
 BOOST_DESCRIBE_STRUCT(ProjectileActionModifiersConfig, (),
                       (BerserkMultiplierByMissingHealth, MaxBerserkMultiplier, BloodStakeHealthPercent,
@@ -59,6 +64,8 @@ public:
     virtual ~BaseProjectileFlightModifierConfig() = default;
     virtual std::unique_ptr<IProjectileFlightModifier> CreateModifier() const = 0;
 
+    virtual void Check(ProjectileCheck&) const {}
+
     BOOST_DESCRIBE_CLASS(BaseProjectileFlightModifierConfig, (), (), (), ())
 };
 
@@ -67,6 +74,8 @@ class BaseProjectileContactBehaviorConfig
 {
 public:
     virtual ~BaseProjectileContactBehaviorConfig() = 0;
+
+    virtual void Check(ProjectileCheck&) const {}
 
     BOOST_DESCRIBE_CLASS(BaseProjectileContactBehaviorConfig, (), (), (), ())
 };
@@ -78,6 +87,8 @@ class BaseProjectilePrimaryActionConfig
 {
 public:
     virtual ~BaseProjectilePrimaryActionConfig() = 0;
+
+    virtual void Check(ProjectileCheck&) const {}
 
     BotPrimaryActionTrigger BotTrigger = BotPrimaryActionTrigger::AfterApex;
     float BotTriggerDistance = 3; // from the target, seen from above
@@ -92,6 +103,8 @@ class BaseProjectileTerminalEffectConfig
 {
 public:
     virtual ~BaseProjectileTerminalEffectConfig() = 0;
+
+    virtual void Check(ProjectileCheck&) const {}
 
     BOOST_DESCRIBE_CLASS(BaseProjectileTerminalEffectConfig, (), (), (), ())
 };
@@ -116,7 +129,7 @@ public:
     using ConfigAsset::ConfigAsset;
 
     std::shared_ptr<Sprite> Icon;
-    ResourceReference<PoolableBehaviour> ProjectileResource;
+    ResourceReference<ProjectileController> ProjectileResource;
     ResourceReference<PoolableParticles> ShotPrefabResource; // at the muzzle
     ShotEffectSpawnMode ShotSpawnMode = ShotEffectSpawnMode::PerProjectile;
 
@@ -136,11 +149,18 @@ public:
     std::vector<std::shared_ptr<BaseProjectileFlightModifierConfig>> FlightModifiers;
     std::shared_ptr<BaseProjectileContactBehaviorConfig> ContactBehavior;
     std::shared_ptr<BaseProjectilePrimaryActionConfig> PrimaryAction;
-    std::shared_ptr<BaseProjectileTerminalEffectConfig> TerminalEffect;
+    std::shared_ptr<BaseProjectileTerminalEffectConfig> TerminalEffect = MakeExplosion();
 
     bool DetonatesOnContact() const { return !ContactBehavior; }
 
+    /// A line for each fault of the projectile and of all that it may bring forth; empty when it is sound.
+    std::string GetValidationMessage() const;
+
+    void Check(ProjectileCheck& check) const;
+
 private:
+    static std::shared_ptr<BaseProjectileTerminalEffectConfig> MakeExplosion();
+
     BOOST_DESCRIBE_CLASS(ProjectileConfig, (ConfigAsset),
                          (Icon, ProjectileResource, ShotPrefabResource, ShotSpawnMode, ShotsCount, ShotInterval,
                           FinalProjectileSpreadAngle, OtherProjectilesSpreadAngle, UseAftermathCamera, LaunchSpeed,

@@ -31,9 +31,9 @@ struct ProjectileActivationContext
     ShotNodeId NodeId;
     std::shared_ptr<ProjectileDescendantSpawner> DescendantSpawner;
     CombatActionContext ActionContext;
-    std::shared_ptr<ProjectileDamageAllocation> DamageAllocation; // its share of the shot's damage
-    std::vector<Ref<GameEntityScope>> Targets;                    // everybody in the battle
-    std::shared_ptr<ShotPresentation> Presentation;               // may be absent
+    std::shared_ptr<ProjectileDamageAllocation> DamageAllocation;     // its share of the shot's damage
+    std::shared_ptr<const std::vector<Ref<GameEntityScope>>> Targets; // everybody in the battle; all share one list
+    std::shared_ptr<ShotPresentation> Presentation;                   // may be absent
 
     ProjectileActivationContext WithDamageAllocation(std::shared_ptr<ProjectileDamageAllocation> allocation) const
     {

@@ -1,0 +1,54 @@
+#include "game/combat/projectiles/ProjectileBody.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+
+namespace KV
+{
+
+ProjectileBody::ProjectileBody(RigidBody& body) : body(body)
+{
+    body.Object().GetAllInChildren<Collider>(colliders, Inactive::Include);
+}
+
+void ProjectileBody::StartGuided(const Pose& pose)
+{
+    Switch(false, true);
+    body->SetPose(pose.Position, pose.Rotation);
+    met = LayerMask::None();
+    for (int layer = 0; layer < 32; layer++)
+        if (Physics::Current().LayersMeet(body->Object().Layer(), layer)) met = met | LayerMask::Of({layer});
+}
+
+const std::vector<Hit>& ProjectileBody::Sweep(Vec3 direction, float distance)
+{
+    body->SweepAll(direction, distance, {.Layers = met}, hits);
+    return hits;
+}
+
+void ProjectileBody::StartFree(const ProjectilePhysicalStart& start)
+{
+    Switch(true, true);
+    body->SetPose(start.Position, start.Rotation);
+    body->SetVelocity(start.LinearVelocity);
+    body->SetAngularVelocity(start.AngularVelocity);
+    body->Wake();
+}
+
+void ProjectileBody::Stop()
+{
+    Switch(false, false);
+}
+
+void ProjectileBody::Switch(bool isFree, bool isFound)
+{
+    for (const Ref<Collider>& collider : colliders)
+        if (collider) collider->SetTrigger(!isFree);
+    BodySettings settings = body->Settings();
+    settings.UseGravity = isFree;
+    settings.DetectCollisions = isFound;
+    body->SetSettings(settings);
+    body->SetKinematic(!isFree);
+}
+
+} // namespace KV
