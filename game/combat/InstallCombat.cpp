@@ -1,6 +1,7 @@
 #include "game/combat/InstallCombat.h"
 
 #include "engine/data/Assets.h"
+#include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/combat/ledger/CombatActionTracker.h"
@@ -17,6 +18,7 @@ namespace KV
 
 void InstallCombatConfigs(Builder& root)
 {
+    Physics::Current().SetSettings(Assets::Current().Load<PhysicsSettings>("Configs/Physics"));
     root.Use(Assets::Current().Load<ShootingConfig>("Configs/Shooting"));
     root.Add<RemoteShootingConfigLoader>().As<IGameEntryPointLoadable>();
     root.Use(Assets::Current().Load<GameplayFlowConfig>("Configs/GameplayFlow"));
