@@ -3,12 +3,12 @@
 #include "engine/data/Assets.h"
 #include "engine/data/Values.h"
 #include "game/battle/InstallBattle.h"
+#include "game/battle/revive/ReviveDataManager.h"
 #include "game/combat/InstallCombat.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/core/GameConfig.h"
-#include "game/core/PersistenceManager.h"
-#include "game/core/ReviveDataManager.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 
 namespace KV

@@ -1,4 +1,4 @@
-#include "game/core/migrations/TreeMigration.h"
+#include "game/core/save/migrations/TreeMigration.h"
 
 #include "engine/core/Errors.h"
 #include "engine/data/Json.h"

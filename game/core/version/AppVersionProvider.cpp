@@ -1,7 +1,7 @@
-#include "game/core/AppVersionProvider.h"
+#include "game/core/version/AppVersionProvider.h"
 
 #include "engine/host/Application.h"
-#include "game/core/BuildInfo.h"
+#include "game/core/version/BuildInfo.h"
 #include "partners/MoravelSdk.h"
 
 namespace KV

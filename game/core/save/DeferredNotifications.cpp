@@ -1,4 +1,4 @@
-#include "game/core/DeferredNotifications.h"
+#include "game/core/save/DeferredNotifications.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/ReviveConfig.h"
+#include "game/battle/revive/ReviveConfig.h"
 #include "game/core/save/SaveData.h"
 
 namespace KV

@@ -1,11 +1,11 @@
-#include "game/core/InstallSaves.h"
+#include "game/core/save/InstallSaves.h"
 
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
-#include "game/core/PersistenceManager.h"
-#include "game/core/migrations/Migration_1_0_3.h"
-#include "game/core/migrations/Migration_1_0_7.h"
-#include "game/core/migrations/Migration_1_2_0.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/core/save/migrations/Migration_1_0_3.h"
+#include "game/core/save/migrations/Migration_1_0_7.h"
+#include "game/core/save/migrations/Migration_1_2_0.h"
 #include "saves/JsonSaveHandler.h"
 #include "saves/LocalSaveSource.h"
 

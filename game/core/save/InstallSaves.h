@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/inject/Builder.h"
-#include "game/core/migrations/Migration_1_1_1.h"
+#include "game/core/save/migrations/Migration_1_1_1.h"
 
 namespace KV
 {

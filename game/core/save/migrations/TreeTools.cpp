@@ -1,4 +1,4 @@
-#include "game/core/migrations/TreeTools.h"
+#include "game/core/save/migrations/TreeTools.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,4 +1,4 @@
-#include "game/core/AnalyticsService.h"
+#include "game/core/analytics/AnalyticsService.h"
 
 #include "engine/core/Log.h"
 #include "partners/MoravelSdk.h"

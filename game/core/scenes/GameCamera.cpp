@@ -1,4 +1,4 @@
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 
 #include "engine/data/TypeOf.h"
 #include "engine/render/Camera.h"

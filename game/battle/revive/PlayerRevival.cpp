@@ -1,10 +1,10 @@
-#include "game/battle/PlayerRevival.h"
+#include "game/battle/revive/PlayerRevival.h"
 
 #include "engine/core/Log.h"
 #include "game/battle/IEntityDestruction.h"
-#include "game/battle/IReviveOffer.h"
-#include "game/core/PersistenceManager.h"
-#include "game/core/ReviveDataManager.h"
+#include "game/battle/revive/IReviveOffer.h"
+#include "game/battle/revive/ReviveDataManager.h"
+#include "game/core/save/PersistenceManager.h"
 
 namespace KV
 {

@@ -1,9 +1,9 @@
-#include "game/core/WorldSpaceBillboard.h"
+#include "game/core/scenes/WorldSpaceBillboard.h"
 
 #include "engine/render/Camera.h"
 #include "engine/scene/Transform.h"
 #include "game/common/WireboxProvider.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
-#include "game/core/migrations/Migration_1_2_0.h"
+#include "game/core/save/migrations/Migration_1_2_0.h"
 
-#include "game/core/migrations/TreeTools.h"
+#include "game/core/save/migrations/TreeTools.h"
 
 #include <algorithm>
 

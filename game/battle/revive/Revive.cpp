@@ -1,4 +1,4 @@
-#include "game/core/ReviveDataManager.h"
+#include "game/battle/revive/ReviveDataManager.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/migrations/TreeMigration.h"
+#include "game/core/save/migrations/TreeMigration.h"
 
 namespace KV
 {

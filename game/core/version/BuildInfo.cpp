@@ -1,4 +1,4 @@
-#include "game/core/BuildInfo.h"
+#include "game/core/version/BuildInfo.h"
 
 #include "engine/data/Assets.h"
 #include "engine/data/Json.h"

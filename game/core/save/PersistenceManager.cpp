@@ -1,4 +1,4 @@
-#include "game/core/PersistenceManager.h"
+#include "game/core/save/PersistenceManager.h"
 
 #include "engine/data/TypeOf.h"
 #include "engine/host/Application.h"

@@ -1,4 +1,4 @@
-#include "game/core/DebugSaveSource.h"
+#include "game/core/save/DebugSaveSource.h"
 
 #include "engine/core/Log.h"
 #include "saves/JsonSaveHandler.h"
