@@ -108,31 +108,39 @@ private:
             Report(part, "", "Nothing holds it, or a piece of it");
     }
 
-    std::string Write() const
+    template <class Value>
+    static std::string Write(const Value& value)
     {
         const auto nameOf = [](const Living& asset) { return dynamic_cast<const Asset&>(asset).Name(); };
-        const auto write = [&](const auto& value) {
-            return WriteAuthored(TypeOf<std::remove_cvref_t<decltype(value)>>(), &value, nameOf);
-        };
-        std::vector<std::string> nodes, links, children;
+        return WriteAuthored(TypeOf<Value>(), &value, nameOf);
+    }
+
+    std::string Write() const
+    {
+        std::vector<std::string> nodes, links, objects;
         for (const VoxelAttachmentLink& link : built.Links)
-            links.push_back(write(link));
+            links.push_back(Write(link));
         for (std::size_t i = 0; i < built.Parts.size(); i++)
         {
-            const std::string name = WriteAuthored(TypeOf<std::string>(), &built.Parts[i], nameOf);
-            const StructurePart& part = *recipe.Parts.Find(built.Parts[i]);
-            const Vec3 at = built.Grids[i].CellsToSpace[3].XYZ();
-            nodes.push_back(fmt::format(R"({{"id":{},"destructible":{},"bakedSignature":{}}})", i + 1, name,
-                                        write(built.Nodes[i].BakedSignature())));
-            children.push_back(fmt::format(
-                R"({{"Name":{},"Position":[{},{},{}],"Rotation":[0,{},0],"Scale":[{},{},{}],"VoxelsContainer":{{"asset":"{}"}},)"
-                R"("DestructibleVoxels":{{"CollapseHangingParts":true,"supportFaces":"{}","remainingVoxelsCollapseThresholdPercent":{}}}}})",
-                name, at.x, at.y, at.z, part.Turn, part.Scale, part.Scale, part.Scale, part.Model,
-                part.OnGround ? "NegativeY" : "None", part.FallsBelow));
+            nodes.push_back(fmt::format(R"({{"id":{},"destructible":{},"bakedSignature":{}}})", built.Nodes[i].Id(),
+                                        Write(built.Parts[i]), Write(built.Nodes[i].BakedSignature())));
+            objects.push_back(WriteObject(built.Parts[i], built.Grids[i].CellsToSpace[3].XYZ()));
         }
         return fmt::format(
             "{{\"VoxelAttachmentGraph\":{{\"nodes\":[\n{}],\n\"links\":[\n{}]}},\n\"Children\":[\n{}]}}\n",
-            fmt::join(nodes, ",\n"), fmt::join(links, ",\n"), fmt::join(children, ",\n"));
+            fmt::join(nodes, ",\n"), fmt::join(links, ",\n"), fmt::join(objects, ",\n"));
+    }
+
+    std::string WriteObject(const std::string& name, Vec3 position) const
+    {
+        const StructurePart& part = *recipe.Parts.Find(name);
+        std::string breaks = fmt::format(
+            R"("CollapseHangingParts":true,"supportFaces":"{}","remainingVoxelsCollapseThresholdPercent":{})",
+            part.OnGround ? "NegativeY" : "None", part.FallsBelow);
+        if (!recipe.HangingPartsEffect.empty()) breaks += ",\"HangingPartsEffect\":" + Write(recipe.HangingPartsEffect);
+        return fmt::format(
+            R"({{"Name":{},"Position":{},"Rotation":[0,{},0],"Scale":{},"VoxelsContainer":{{"asset":{}}},"DestructibleVoxels":{{{}}}}})",
+            Write(name), Write(position), part.Turn, Write(Vec3(part.Scale)), Write(part.Model), breaks);
     }
 
     RecipeFile& file;

@@ -31,16 +31,18 @@ struct StructurePart
 ///     { "Parts": {
 ///         "Foundation": { "Model": "Models/Farmhouse/Foundation", "At": [2, 0, 2], "OnGround": true },
 ///         "South wall": { "Model": "Models/Farmhouse/LongWall", "At": [3, 3, 3], "FallsBelow": 30 },
-///         "South roof": { "Model": "Models/Farmhouse/RoofHalf", "At": [1, 28, 0], "Needs": ["South wall"] } } }
+///         "South roof": { "Model": "Models/Farmhouse/RoofHalf", "At": [1, 28, 0], "Needs": ["South wall"] } },
+///       "HangingPartsEffect": "Debris/Ruin" }
 ///
 /// Parts that touch hold each other, except that a part doesn't hold what it needs. In scenes the structure is a
 /// template by the recipe's path, and its parts are objects of these names.
 struct StructureRecipe
 {
     Engine::OrderedMap<std::string, StructurePart> Parts;
+    std::string HangingPartsEffect; // shows what falls: "Debris/Ruin"
 
     static void Mark(Engine::Marks<StructureRecipe>& marks);
-    BOOST_DESCRIBE_CLASS(StructureRecipe, (), (Parts), (), ())
+    BOOST_DESCRIBE_CLASS(StructureRecipe, (), (Parts, HangingPartsEffect), (), ())
 };
 
 } // namespace Cindrel
