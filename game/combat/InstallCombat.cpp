@@ -4,13 +4,19 @@
 #include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/impacts/CombatVoxelDamageExecutor.h"
+#include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
+#include "game/combat/projectiles/CompoundTerminalEffects.h"
+#include "game/combat/projectiles/ContactBehaviors.h"
+#include "game/combat/projectiles/DamageExplosionTerminalEffectProcessor.h"
+#include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileBehaviorFactory.h"
 #include "game/combat/projectiles/ProjectileServices.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
 #include "game/combat/shots/RemoteShootingConfigLoader.h"
+#include "game/combat/shots/WeaponShotScheduler.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
 
 namespace KV
@@ -30,12 +36,21 @@ void InstallCombatConfigs(Builder& root)
 void InstallCombat(Builder& level)
 {
     level.Add<GameEntityFactory>();
+    InstallContactBehaviors(level);
+    InstallPrimaryActions(level);
+    level.Add<ProjectileBehaviorFactory>();
+    level.Add<CombatVoxelDamageExecutor>();
+    level.Add<DamageExplosionTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<CompositeTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<TandemTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<ProjectileTerminalEffectDispatcher>();
+    level.Add<ProjectileServices>();
+    level.Add<ProjectileFactory>();
+    level.Add<WeaponShotScheduler>();
     level.Add<CombatActionTracker>();
     level.Add<CombatDamageBatch>();
+    level.Add<ImpactEffectExecutor>();
     level.Add<BattleEffectsSystem>();
-    level.Add<ProjectileTerminalEffectDispatcher>();
-    level.Add<ProjectileBehaviorFactory>();
-    level.Add<ProjectileServices>();
 }
 
 } // namespace KV

@@ -4,7 +4,6 @@
 #include "engine/inject/Scope.h"
 #include "engine/scene/Scene.h"
 #include "game/core/startup/EntryPointLoadRunner.h"
-#include "game/effects/VoxelParticlePool.h"
 #include "game/levels/ILevelSetupProvider.h"
 
 namespace KV
@@ -27,7 +26,7 @@ public:
 class LevelLoader : public Living, public ILevelSceneProvider
 {
 public:
-    LevelLoader(Scope& scope, VoxelParticlePool& debris);
+    explicit LevelLoader(Scope& scope);
 
     const Scene& GetScene() const override { return scene; }
 
@@ -48,7 +47,6 @@ private:
     Task<> UnloadAsync();
 
     Scope& currentScope;
-    VoxelParticlePool& debris;
     Scene mainScene;
     Scene scene;
     bool isLoading = false;

@@ -3,11 +3,12 @@
 #include "game/battle/IBattleSession.h"
 #include "game/battle/IGameplaySubSystem.h"
 #include "game/battle/IOpponentControllers.h"
+#include "game/battle/IReviveOffer.h"
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
-#include "game/battle/revive/IReviveOffer.h"
-#include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/battle/input/BotVehicleInputController.h"
+#include "game/battle/input/PlayerVehicleInputController.h"
 #include "game/combat/wind/IWindState.h"
 #include "game/combat/wind/IWindTurnController.h"
 #include "game/rehearsal/Rehearsal.h"
@@ -28,59 +29,26 @@ private:
     Observable<WindSnapshot> current{WindSnapshot()};
 };
 
-/// Fires shells that do what the script says.
-class Gunner : public Living, public IDisposable
-{
-public:
-    Gunner(GameEntityScope& entity, VehicleFireSystem& trigger, const Armament& armament, ICombatActionFactory& actions,
-           CombatDamageBatch& damage, Rehearsal& rehearsal);
-
-    /// At the first one that the turn hits. False while the last shot isn't over.
-    bool Fire(const ScriptedTurn& turn);
-
-    /// Where the barrel points; the shell flies until it comes down.
-    bool Fire(ScriptedTurn turn, const VehicleAimSolution& solution);
-
-    void Dispose() override { lifetime.Cancel(); }
-
-private:
-    Task<> ShootAsync(ScriptedTurn turn, BallisticTrajectory arc);
-    Task<ShotResult> FlyAsync(ScriptedTurn turn, BallisticTrajectory arc, CombatActionContext context,
-                              Ref<SceneObject> shell);
-    Task<> HarmLaterAsync(CombatActionContext context, std::vector<ScriptedHit> hits, float seconds);
-    void Harm(const CombatActionContext& context, const std::vector<ScriptedHit>& hits, bool isDirectHit);
-    BallisticTrajectory Aim(const ScriptedTurn& turn) const;
-
-    GameEntityScope& entity;
-    VehicleFireSystem& trigger;
-    const Armament& armament;
-    ICombatActionFactory& actions;
-    CombatDamageBatch& damage;
-    Rehearsal& rehearsal;
-    CancellationScope lifetime;
-};
-
 /// Once the battle gives it the controls, it fires after some time by itself, or draws strokes on the screen.
-class PlayerActor : public Living, public IInitializable, public IPostLateTickable, public IDisposable
+class PlayerActor : public Living, public IInitializable, public IDisposable
 {
 public:
-    PlayerActor(IVehicleInputController& hand, const VehicleAimSystem& aim, Gunner& gunner, Rehearsal& rehearsal);
+    PlayerActor(PlayerVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
+                const Armament& armament, Rehearsal& rehearsal);
 
     void Initialize() override;
-
-    /// Fires what a finger has asked for.
-    void PostLateTick() override;
     void Dispose() override;
 
 private:
     Task<> ActAsync(Token token);
 
-    IVehicleInputController& hand;
+    PlayerVehicleInputController& hand;
     const VehicleAimSystem& aim;
-    Gunner& gunner;
+    VehicleFireSystem& trigger;
+    const Armament& armament;
     Rehearsal& rehearsal;
-    Subscription activity;
-    ScriptedTurn script; // of the present turn
+    Subscription activity, shots;
+    bool isByItself = false; // the present shot, not by finger
     std::unique_ptr<CancellationScope> turn;
 };
 
@@ -90,7 +58,8 @@ class OpponentActor : public Living,
                       public IDisposable
 {
 public:
-    OpponentActor(Gunner& gunner, VehicleFireSystem& trigger, const BattleRules& rules, Rehearsal& rehearsal);
+    OpponentActor(BotVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
+                  const Armament& armament, const BattleRules& rules, Rehearsal& rehearsal);
 
     Task<std::optional<ShotOperation>> ExecuteTurnAsync(Ref<GameEntityScope> target, Token token) override;
     Task<> ExecuteEvasionAsync(Token token) override;
@@ -98,8 +67,10 @@ public:
     void Dispose() override { lifetime.Cancel(); }
 
 private:
-    Gunner& gunner;
+    BotVehicleInputController& hand;
+    const VehicleAimSystem& aim;
     VehicleFireSystem& trigger;
+    const Armament& armament;
     const BattleRules& rules;
     Rehearsal& rehearsal;
     CancellationScope lifetime;

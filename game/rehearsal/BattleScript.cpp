@@ -14,7 +14,6 @@ void ScriptedHit::Mark(Marks<ScriptedHit>& marks)
 
 void ScriptedTurn::Mark(Marks<ScriptedTurn>& marks)
 {
-    marks[&ScriptedTurn::Flight].AtLeast(0);
     marks[&ScriptedTurn::OpenDamage].AtLeast(0);
 }
 

@@ -46,14 +46,13 @@ struct ScriptedTurn
 {
     std::optional<float> After;  // until the shot; without it there is none
     std::vector<Stroke> Strokes; // the player does these with a finger instead, one after another
-    float Flight = 1;            // a finger's shot flies until it comes down
     std::vector<ScriptedHit> Hits;
     float OpenDamage = 0; // how long more damage may follow
     ShotEnd End = ShotEnd::Lands;
     OpponentAnswer Answer = OpponentAnswer::Normal;
 
     static void Mark(Marks<ScriptedTurn>& marks);
-    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Strokes, Flight, Hits, OpenDamage, End, Answer), (), ())
+    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Strokes, Hits, OpenDamage, End, Answer), (), ())
 };
 
 /// Moments of a battle at which something else can happen.

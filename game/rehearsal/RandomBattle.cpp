@@ -64,7 +64,6 @@ private:
     ScriptedTurn Turn()
     {
         ScriptedTurn turn{
-            .Flight = One({0.f, 0.3f, 1.f, 4.f}),
             .OpenDamage = Chance(0.25f) ? One({0.1f, 2.f, 6.f}) : 0,
             .End = Chance(0.75f) ? ShotEnd::Lands : One({ShotEnd::Drowns, ShotEnd::IsCancelled, ShotEnd::Fails}),
             .Answer = Chance(0.8f) ? OpponentAnswer::Normal

@@ -5,6 +5,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Values.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Scenes.h"
@@ -20,12 +21,14 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/shots/Armament.h"
 #include "game/core/GameConfig.h"
-#include "game/core/save/PersistenceManager.h"
+#include "game/core/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
+#include "game/rehearsal/ScriptedEffect.h"
 #include "game/rehearsal/VehicleRequest.h"
 
 #include <fmt/format.h>
@@ -36,9 +39,14 @@ namespace KV
 namespace
 {
 
-ArmamentEntryPointer Shell()
+/// The game's first shell, with an end of its own for each vehicle.
+std::shared_ptr<ProjectileConfig> MakeShell()
 {
-    return std::make_shared<const ArmamentEntry>(Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"));
+    auto shell = std::make_shared<ProjectileConfig>("Shell");
+    const auto model = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
+    CopyValue(TypeOf<ProjectileConfig>(), model.get(), shell.get());
+    shell->TerminalEffect = std::make_shared<ScriptedEffectConfig>();
+    return shell;
 }
 
 /// The player looks along z at all opponents, who stand beside each other and look back.
@@ -121,12 +129,13 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
         const auto& [position, rotation] = request.SpawnPose;
         builder.Use(VehicleSpawnPose{position, rotation, rotation * Axis::Forward});
         builder.Use(VehicleRuntimeStats());
-        builder.Use(ArmamentSetup({Shell()}));
-        builder.Add<Gunner>();
+        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(MakeShell())}));
         isPlayer ? ConfigurePlayer(builder) : ConfigureOpponent(builder, request);
         VehicleScope::ConfigureArmedComposition(builder);
     });
-    entity.Get<RigidBody>()->SetKinematic(true); // there is no ground
+    entity.Get<RigidBody>()->SetKinematic(true); // nobody drives
+    subscriptions.push_back(entity.Resolve<VehicleFireSystem>().ShotSequenceStarted.Subscribe(
+        [this](const ShotOperation&) { Reach(BattleMoment::ShotStarts); }));
     subscriptions.push_back(entity.Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
         if (!isAlive) Reach(BattleMoment::Death);
     }));
@@ -224,6 +233,17 @@ const ScriptedTurn& Rehearsal::NextTurn()
 ScriptedRevive Rehearsal::NextRevive()
 {
     return nextRevive < script.Revives.size() ? script.Revives[nextRevive++] : ScriptedRevive();
+}
+
+const GameEntityScope& Rehearsal::FirstTarget(const ScriptedTurn& turn) const
+{
+    const auto hit = std::ranges::find_if(turn.Hits, [](const ScriptedHit& hit) { return hit.Target != 0; });
+    return *roster.Entities()[hit == turn.Hits.end() ? 1 : static_cast<std::size_t>(hit->Target)];
+}
+
+Token Rehearsal::EndToken() const
+{
+    return level->DestroyToken();
 }
 
 void Rehearsal::Reach(BattleMoment moment)

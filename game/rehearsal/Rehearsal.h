@@ -16,7 +16,8 @@ class GameplaySystem;
 class IGameplayCameraController;
 class RehearsalLevel;
 
-/// Plays a battle from a script: the battle is the real one, players, shells and the world around it are actors.
+/// Plays a battle from a script: battle and shells are the real ones, players and the world around them are actors, and
+/// what a shell does where it lands is written.
 ///
 ///     Rehearsal rehearsal(script);
 ///     BattleStory story(rehearsal);
@@ -87,6 +88,12 @@ public:
 
     const ScriptedTurn& NextTurn();
     ScriptedRevive NextRevive();
+
+    /// The first opponent whom the turn hits, or else the first one at all.
+    const GameEntityScope& FirstTarget(const ScriptedTurn& turn) const;
+
+    /// Cancels with the level.
+    Token EndToken() const;
 
     /// No aim of the player is good enough right now.
     bool RefusesShots() const { return refusal.IsHeld().Value(); }

@@ -3,13 +3,14 @@
 #include "engine/data/Assets.h"
 #include "engine/data/Values.h"
 #include "game/battle/InstallBattle.h"
-#include "game/battle/revive/ReviveDataManager.h"
 #include "game/combat/InstallCombat.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/core/GameConfig.h"
+#include "game/core/PersistenceManager.h"
+#include "game/core/ReviveDataManager.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
-#include "game/core/save/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
+#include "game/rehearsal/ScriptedEffect.h"
 
 namespace KV
 {
@@ -48,6 +49,7 @@ void RehearsalLevel::Configure(Builder& builder)
     builder.Add<PersistenceManager>();
 
     InstallCombat(builder);
+    builder.Add<ScriptedEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     if (Play->Camera)
         builder.Use(std::ref(*Play->Camera));
     else

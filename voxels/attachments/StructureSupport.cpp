@@ -1,6 +1,7 @@
 #include "voxels/attachments/StructureSupport.h"
 
 #include "engine/core/ProfileScope.h"
+#include "voxels/DestructibleVoxels.h"
 
 #include <algorithm>
 
@@ -9,8 +10,7 @@ namespace Cindrel
 
 using namespace Engine;
 
-StructureSupport::StructureSupport(Structure& structure, std::vector<MemberIslands> islands)
-    : structure(structure), islands(std::move(islands))
+StructureSupport::StructureSupport(Structure& structure) : structure(structure)
 {
     {
         const ProfileScope scope("Cindrel.Attachments.BuildIslandGraph");
@@ -35,7 +35,9 @@ void StructureSupport::NumberIslands()
         member.FirstIsland = static_cast<int>(owners.size());
         member.HasFailed = false;
         member.FailedLink = -1;
-        for (const VoxelIslandMetadata& island : islands[i].Islands)
+        runtimes.push_back(member.Stands ? &member.Object->CollapseRuntime() : nullptr);
+        if (!member.Stands) continue;
+        for (const VoxelIslandMetadata& island : runtimes.back()->Islands())
         {
             if (island.HasLocalAnchor()) seeds.push_back(static_cast<int>(owners.size()));
             owners.push_back(i);
@@ -45,7 +47,7 @@ void StructureSupport::NumberIslands()
 
 int StructureSupport::IslandOf(int member, int contactCell) const
 {
-    return structure.Members[member].FirstIsland + islands[member].OfContacts[contactCell];
+    return structure.Members[member].FirstIsland + runtimes[member]->ContactComponents()[contactCell];
 }
 
 /// Neighbouring contacts mostly join the same two islands.
@@ -125,14 +127,16 @@ bool StructureSupport::FailByLinks()
 bool StructureSupport::FailByThresholds()
 {
     bool hasFailed = false;
-    for (std::size_t i = 0; i < islands.size(); i++)
+    for (std::size_t i = 0; i < runtimes.size(); i++)
     {
         Structure::Member& member = structure.Members[i];
-        if (member.HasFailed || islands[i].LeastVoxelCount == 0) continue;
+        if (!member.Stands || member.HasFailed || !member.Object->CollapseHangingParts) continue;
         int held = 0;
-        for (int island = 0; island < static_cast<int>(islands[i].Islands.size()); island++)
-            if (IsHeld(member, island)) held += islands[i].Islands[island].VoxelCount;
-        if (held > 0 && held <= islands[i].LeastVoxelCount) member.HasFailed = hasFailed = true;
+        for (int island = 0; island < runtimes[i]->Islands().Length(); island++)
+            if (IsHeld(member, island)) held += runtimes[i]->Islands()[island].VoxelCount;
+        const float percent = member.Object->RemainingVoxelsCollapseThresholdPercent();
+        if (held > 0 && held <= runtimes[i]->CalculateRemainingVoxelThreshold(percent))
+            member.HasFailed = hasFailed = true;
     }
     return hasFailed;
 }

@@ -68,9 +68,6 @@ class VoxelAttachmentNode
 {
 public:
     VoxelAttachmentNode() = default;
-
-    explicit VoxelAttachmentNode(int id) : id(id) {}
-
     VoxelAttachmentNode(int id, DestructibleVoxels& destructible);
 
     /// Positive, and never used twice in a graph.

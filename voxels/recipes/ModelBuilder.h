@@ -3,7 +3,6 @@
 #include "engine/data/Assets.h"
 #include "voxels/NativeArray3d.h"
 #include "voxels/recipes/ModelRecipe.h"
-#include "voxels/recipes/RecipeFile.h"
 
 #include <filesystem>
 #include <map>
@@ -24,7 +23,7 @@ public:
     explicit ModelBuilder(std::filesystem::path folder) : folder(std::move(folder)) {}
 
     /// In alphabetical order.
-    std::vector<std::string> Paths() const { return FindRecipes(folder, ".model"); }
+    std::vector<std::string> Paths() const;
 
     /// No grid for a faulty recipe.
     VoxelGrid Build(const std::string& path);
@@ -38,13 +37,11 @@ public:
 private:
     struct Recipe
     {
-        RecipeFile File;
-        ModelRecipe Content = {};
-        bool LacksPart = false; // a model in it has faults of its own
+        std::string File, Text; // as people know it, and what is in it
+        ModelRecipe Content;
+        bool IsFaulty = false;
         bool IsBeingBuilt = false;
-        VoxelGrid Built = {};
-
-        bool IsFaulty() const { return File.IsFaulty() || LacksPart; }
+        VoxelGrid Built;
     };
 
     Recipe* Read(const std::string& path);

@@ -42,7 +42,7 @@ struct ImpactDamagePolicy
 {
     bool DamageOwner = false;
     bool IgnoreDamageZones = false;
-    std::shared_ptr<const AnimationCurve> DistanceFalloff; // over the distance, from 0 to 1
+    const AnimationCurve* DistanceFalloff = nullptr; // over the distance, from 0 to 1; the caller keeps it
     std::function<void(GameEntityScope& entity, const EntityDamageResult& result, bool isDirectHit)> DamageApplied;
 
     /// Never negative.

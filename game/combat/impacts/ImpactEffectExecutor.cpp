@@ -184,10 +184,14 @@ void Impact::FindVoxels()
     }
 }
 
+/// The damage of one piece of a structure goes on into the others by itself.
 void Impact::AddVoxels(DestructibleVoxels& voxels, const EntityVoxelDamageParameters& crater, bool belongsToEntity)
 {
-    const bool isNew = std::ranges::find(voxelTargets, Ref(voxels), &VoxelTarget::Voxels) == voxelTargets.end();
-    if (isNew && crater.CalculateRadius(settings.DamageRadius) > 0)
+    const bool isReached = std::ranges::any_of(voxelTargets, [&](const VoxelTarget& known) {
+        return known.Voxels.Get() == &voxels ||
+               (voxels.AttachmentGraph() && voxels.AttachmentGraph() == known.Voxels->AttachmentGraph());
+    });
+    if (!isReached && crater.CalculateRadius(settings.DamageRadius) > 0)
         voxelTargets.push_back({voxels, crater, belongsToEntity});
 }
 
@@ -247,7 +251,8 @@ void Impact::Dig()
                                                    crater.CalculatePenetrationDepth(settings.DamagePenetration)),
              .Impact = {request.Point, request.Normal, request.Direction, settings.DestructionForce},
              .ColorFill = {ToColor32(settings.DamageColor), settings.DamageColorFillDistance},
-             .Effect = hasOwnEffect ? settings.EntityHitDestructionEffect : settings.DestructionEffect},
+             .Effect = hasOwnEffect ? settings.EntityHitDestructionEffect : settings.DestructionEffect,
+             .ScatterProfileOverride = settings.ScatterProfile},
             request.Action));
     }
 }

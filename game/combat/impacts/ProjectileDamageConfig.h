@@ -2,6 +2,7 @@
 
 #include "game/common/UsingEngine.h"
 #include "voxels/VoxelDestructionEffect.h"
+#include "voxels/effects/VoxelScatterProfileDefinition.h"
 
 namespace KV
 {
@@ -19,10 +20,11 @@ struct ProjectileDamageConfig
 
     std::shared_ptr<Cindrel::VoxelDestructionEffectDefinition> DestructionEffect;
     std::shared_ptr<Cindrel::VoxelDestructionEffectDefinition> EntityHitDestructionEffect; // of those who fight
+    std::shared_ptr<Cindrel::VoxelScatterProfileDefinition> ScatterProfile;
 
     BOOST_DESCRIBE_CLASS(ProjectileDamageConfig, (),
                          (HasSplashDamage, DamageRadius, DamagePenetration, DamageColor, DamageColorFillDistance, Force,
-                          DestructionForce, DestructionEffect, EntityHitDestructionEffect),
+                          DestructionForce, DestructionEffect, EntityHitDestructionEffect, ScatterProfile),
                          (), ())
 };
 

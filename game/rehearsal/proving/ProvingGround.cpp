@@ -24,7 +24,6 @@
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/VehicleRequest.h"
-#include "game/rehearsal/proving/ProvingGun.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -162,8 +161,9 @@ void ProvingGround::Enter(std::string_view lane)
         builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(shell, 30.0)}));
         ConfigurePlayerControls(builder, level->Services().Get<GameConfig>());
         VehicleScope::ConfigureArmedComposition(builder);
-        builder.Add<ProvingGun>();
     });
+    shots = Get<VehicleFireSystem>().ShotSequenceStarted.Subscribe(
+        [this](const ShotOperation& shot) { Forget(TakeTurnAsync(shot, *tank), this); });
     auto& hand = Get<IVehicleInputController>();
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
@@ -173,6 +173,16 @@ void ProvingGround::Enter(std::string_view lane)
     auto& camera = FindIn<VirtualCamera>(scene);
     camera.Follow = camera.LookAt = tank->GetTransform();
     camera.Jump();
+}
+
+/// The tank rests while its shot is on the way, and a moment longer, to look at the place.
+Task<> ProvingGround::TakeTurnAsync(ShotOperation shot, Ref<VehicleScope> shooter)
+{
+    const Token token = shooter->DestroyToken();
+    Get<IVehicleInputController>().IsActive().Set(false);
+    co_await Settle(Abandonable(shot.Completion, token));
+    co_await Delay(1, token);
+    Get<IVehicleInputController>().IsActive().Set(true);
 }
 
 Task<> ProvingGround::Mend()

@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/scene/ScopeComponent.h"
+#include "game/battle/VehicleFireSystem.h"
 #include "game/battle/VehicleScope.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/combat/level/SpawnPoint.h"
@@ -60,11 +61,13 @@ public:
 
 private:
     Transform& Land() const;
+    Task<> TakeTurnAsync(ShotOperation shot, Ref<VehicleScope> shooter);
 
     Scene scene;
     std::shared_ptr<WindWeatherConfig> weather = std::make_shared<WindWeatherConfig>();
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
+    Subscription shots;
 };
 
 /// What a level gives to the tank.

@@ -53,8 +53,7 @@ void TenMinuteBattle(benchmark::State& state)
 {
     Application application;
     const RehearsalStage stage;
-    BattleScript script{
-        .Health = {100, 100, 100}, .Turns = {{.After = 3.f, .Flight = 2}}, .Events = {{.At = 600.f, .Destroy = 0}}};
+    BattleScript script{.Health = {100, 100, 100}, .Turns = {{.After = 3.f}}, .Events = {{.At = 600.f, .Destroy = 0}}};
     for (auto _ : state)
         Perform(script);
 }

@@ -226,7 +226,7 @@ TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
     EXPECT_NEAR(aim.CurrentAngles().Yaw, fired - 6, 1.5f);
     Wait(1);
     EXPECT_NEAR(aim.CurrentAngles().Yaw, 0, 0.001f);
-    EXPECT_NEAR(aim.CurrentAngles().Pitch, 15, 0.001f);
+    EXPECT_NEAR(aim.CurrentAngles().Pitch, 5, 0.001f);
 }
 
 /// Also after one that flies past the end of the lane.
@@ -241,7 +241,7 @@ TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
         hand.RequestFire();
         Wait(0.1);
         EXPECT_FALSE(hand.IsActive().Value()) << pitch;
-        Wait(4.9);
+        Wait(7.9);
         EXPECT_TRUE(hand.IsActive().Value()) << pitch;
     }
 }

@@ -29,13 +29,15 @@ protected:
 };
 
 /// The stories lie beside the scripts. What `battle FILE` prints takes their place when a change is meant.
-TEST_F(RehearsalTests, TellsTheStoriesInTheFolder)
+TEST(BattleStories, AreTheSameAsEver)
 {
     int count = 0;
     for (const auto& entry : std::filesystem::directory_iterator("tests/game/rehearsal/Battles"))
     {
         std::filesystem::path file = entry.path();
         if (file.extension() != ".json") continue;
+        const Application application;
+        const RehearsalStage stage;
         const Performance performance = Perform(ReadBattleScript(*ReadFile(file)));
         EXPECT_EQ(performance.Story, ReadFile(file.replace_extension(".txt")).value_or("")) << file;
         count++;
@@ -76,7 +78,7 @@ TEST_F(RehearsalTests, EndsAsItShould)
          1},
         {"dead while barrels go off, and nobody else can act",
          R"({ "Idle": [1], "Camera": 0, "Turns": [{ "After": 1 }],
-              "Events": [{ "At": 3.6, "OpenDamage": 3 }, { "At": 3.8, "Destroy": 0 }] })",
+              "Events": [{ "At": 2.8, "OpenDamage": 3 }, { "At": 3, "Destroy": 0 }] })",
          "PlayerLost by Elimination", 1},
         {"the round limit waits for the last barrel",
          R"({ "Rules": { "MaxRounds": 1 }, "Turns": [{ "After": 1 }, { "After": 1, "Hits": [[0, 1], [0, 99]], "OpenDamage": 5 }] })",
@@ -156,12 +158,12 @@ TEST_F(RehearsalTests, ForgetsWhatAFingerDidBeforeTheTurn)
     std::vector<VehicleAimAngles> shots;
     Subscription fired;
     Perform(ReadBattleScript(R"({ "Turns": [{ "After": 1 }, { "After": 1 }, { "Hits": [[1, 100]] }],
-                                  "Events": [{ "At": 6, "Stroke": "0.6,0.25 to 0.9,0.5 in 0.4, lift after 6" }] })"),
+                                  "Events": [{ "At": 5.5, "Stroke": "0.6,0.25 to 0.9,0.5 in 0.4, lift after 6" }] })"),
             {.TakeSeats = [&](Rehearsal& rehearsal) {
                 fired = rehearsal.FingerFired.Subscribe([&](VehicleAimAngles angles) { shots.push_back(angles); });
             }});
     ASSERT_EQ(shots.size(), 1);
-    EXPECT_NEAR(shots[0].Pitch, 15, 0.01);
+    EXPECT_NEAR(shots[0].Pitch, 5, 0.01);
     EXPECT_NEAR(shots[0].Yaw, 0, 0.01);
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/inject/Builder.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// Those of ContactBehaviorConfigs.h.
+void InstallContactBehaviors(Builder& level);
+
+} // namespace KV
