@@ -138,6 +138,7 @@ bool DamageBatch::CannotChangeSharedVoxels() const
     for (const PendingDamageRequest& request : *requests)
     {
         if (!request.IsRunnable()) continue;
+        if (!request.Target->VoxelsContainer()->IsDataShared()) return false;
         for (VoxelsContainer* container : group->FindReached(*request.Target, request.Request))
         {
             const VoxelGrid& grid = container->Data;

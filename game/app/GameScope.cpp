@@ -8,6 +8,7 @@
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
 #include "game/demo/InstallDemo.h"
+#include "game/effects/InstallEffects.h"
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
 #include "game/meta/InstallMeta.h"
@@ -29,6 +30,7 @@ void GameScope::Configure(Builder& builder)
     InstallAiming(builder, inputActions);
     InstallHud(builder);
     InstallMeta(builder);
+    InstallEffects(builder);
     InstallLevels(builder);
     InstallDemo(builder);
 

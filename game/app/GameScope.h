@@ -3,7 +3,7 @@
 #include "engine/input/InputActions.h"
 #include "engine/scene/ScopeComponent.h"
 #include "engine/ui/UIFrame.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 
 namespace KV
 {

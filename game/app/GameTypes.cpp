@@ -14,6 +14,7 @@
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
 #include "game/demo/InstallDemo.h"
+#include "game/effects/InstallEffects.h"
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"

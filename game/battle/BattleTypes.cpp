@@ -8,6 +8,7 @@
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 #include "game/battle/drive/TankEffects.h"
 #include "game/battle/input/AimDragScreenControl.h"
+#include "game/battle/revive/ReviveConfig.h"
 #include "game/battle/water/ProjectileWaterInteraction.h"
 #include "game/battle/water/WaterSystem.h"
 
@@ -17,6 +18,7 @@ namespace KV
 void RegisterBattleTypes(TypeRegistry& types)
 {
     types.Add<BotDifficultyConfig>();
+    types.Add<ReviveConfig>();
     types.Add<WheelSurfaceMaterial>();
     types.Add<WheelSurface>();
     types.Add<RaycastWheel>();

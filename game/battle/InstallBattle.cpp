@@ -2,7 +2,7 @@
 
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/GameplayTurnTimer.h"
-#include "game/battle/PlayerRevival.h"
+#include "game/battle/revive/PlayerRevival.h"
 
 namespace KV
 {

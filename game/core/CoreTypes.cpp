@@ -1,17 +1,14 @@
 #include "game/core/CoreTypes.h"
 
 #include "game/core/AvatarConfig.h"
-#include "game/core/DebugApplicationFramerate.h"
-#include "game/core/GameCamera.h"
 #include "game/core/GameConfig.h"
-#include "game/core/ReviveConfig.h"
-#include "game/core/WorldSpaceBillboard.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/audio/AudioConfig.h"
 #include "game/core/audio/HapticsPlayer.h"
 #include "game/core/audio/SoundEventBehaviour.h"
 #include "game/core/audio/UIButtonSound.h"
 #include "game/core/clock/TrustedClockConfig.h"
+#include "game/core/debug/DebugApplicationFramerate.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
@@ -21,6 +18,8 @@
 #include "game/core/purchases/IapRequirement.h"
 #include "game/core/rating/RateUsConfig.h"
 #include "game/core/restrictions/IRestriction.h"
+#include "game/core/scenes/GameCamera.h"
+#include "game/core/scenes/WorldSpaceBillboard.h"
 #include "game/core/settings/SettingsConfig.h"
 
 namespace KV
@@ -41,7 +40,6 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<GameConfig>();
     types.Add<GameCamera>();
     types.Add<WorldSpaceBillboard>();
-    types.Add<ReviveConfig>();
     types.Add<AvatarConfig>();
     types.Add<RateUsConfig>();
 

@@ -1,9 +1,8 @@
 #include "game/core/InstallCore.h"
 
 #include "engine/data/Assets.h"
-#include "game/core/AnalyticsService.h"
 #include "game/core/InstallEnvironment.h"
-#include "game/core/InstallSaves.h"
+#include "game/core/analytics/AnalyticsService.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryAnalyticsTracker.h"
 #include "game/core/inventory/InventoryItemContent.h"
@@ -12,6 +11,7 @@
 #include "game/core/purchases/IapProductsConfig.h"
 #include "game/core/requirements/RequirementsExecutor.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
+#include "game/core/save/InstallSaves.h"
 #include "game/core/scenes/ScenesManager.h"
 
 namespace KV

@@ -1,26 +1,27 @@
 #pragma once
 
-#include "game/core/DeferredNotifications.h"
+#include "game/core/save/DeferredNotifications.h"
 
 namespace KV
 {
 
-/// How a store of the player's progress tells that something in it is different: once for each change, or once for a
-/// whole batch. Who asks instead of listening compares revisions, which count every change at once.
+/// Base of the stores of the player's progress: they tell that something in them is different, once for each change, or
+/// once for a whole batch. Who asks instead of listening compares revisions, which count every change at once.
 class MetaChangeNotifications
 {
 public:
+    int Revision() const { return revision; }
+
+    NotificationDeferral DeferNotifications() { return NotificationDeferral(notifications); }
+
+    Event<> Changed;
+
+protected:
     void Notify()
     {
         revision++;
         notifications.RaiseOnce(Changed);
     }
-
-    int Revision() const { return revision; }
-
-    NotificationDeferral Defer() { return NotificationDeferral(notifications); }
-
-    Event<> Changed;
 
 private:
     DeferredNotifications notifications;

@@ -6,7 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/ScopeComponent.h"
 #include "engine/ui/ViewModelComponent.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "game/demo/DemoViewModel.h"
 

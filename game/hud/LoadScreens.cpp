@@ -1,6 +1,6 @@
 #include "game/hud/LoadScreens.h"
 
-#include "game/core/AppVersionProvider.h"
+#include "game/core/version/AppVersionProvider.h"
 
 namespace KV
 {

@@ -13,7 +13,9 @@
 namespace KV
 {
 
-LevelLoader::LevelLoader(Scope& scope) : currentScope(scope), mainScene(SceneOf(scope)) {}
+LevelLoader::LevelLoader(Scope& scope, VoxelParticlePool& debris)
+    : currentScope(scope), debris(debris), mainScene(SceneOf(scope))
+{}
 
 Task<bool> LevelLoader::TryLoadLevelAsync(ResolvedLevelSetup setup, Progress progress)
 {
@@ -81,6 +83,7 @@ Task<> LevelLoader::UnloadAsync()
         PoolingSystem::PushAllRoots(leaving);
     }
     if (leaving.IsValid()) co_await scenes.Unload(leaving);
+    debris.ReleaseAll();
     if (scene == leaving) scene = {}; // else the next one has begun to load
 }
 

@@ -4,6 +4,7 @@
 #include "engine/inject/Scope.h"
 #include "engine/scene/Scene.h"
 #include "game/core/startup/EntryPointLoadRunner.h"
+#include "game/effects/VoxelParticlePool.h"
 #include "game/levels/ILevelSetupProvider.h"
 
 namespace KV
@@ -26,7 +27,7 @@ public:
 class LevelLoader : public Living, public ILevelSceneProvider
 {
 public:
-    explicit LevelLoader(Scope& scope);
+    LevelLoader(Scope& scope, VoxelParticlePool& debris);
 
     const Scene& GetScene() const override { return scene; }
 
@@ -47,6 +48,7 @@ private:
     Task<> UnloadAsync();
 
     Scope& currentScope;
+    VoxelParticlePool& debris;
     Scene mainScene;
     Scene scene;
     bool isLoading = false;

@@ -25,7 +25,7 @@
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/shots/Armament.h"
 #include "game/core/GameConfig.h"
-#include "game/core/PersistenceManager.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
 #include "game/rehearsal/ScriptedEffect.h"

@@ -9,7 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "game/battle/aim/PlayerAimState.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 #include "game/rehearsal/Actors.h"
 #include "voxels/VoxelMeshGenerationJob.h"
 

@@ -6,9 +6,11 @@
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/recipes/ModelBuilder.h"
+#include "voxels/recipes/StructureBuilder.h"
 
 #include <cstdio>
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <string_view>
 
 using namespace Engine;
@@ -17,17 +19,18 @@ using namespace Cindrel;
 namespace
 {
 
-constexpr const char* Usage = R"(Builds voxel models from recipes.
+constexpr const char* Usage = R"(Builds voxel models, and structures of them, from recipes.
     models --build FROM TO      all recipes below the folder FROM that have changed, as assets below TO
-    models FROM PATH…           prints what these recipes give, such as Models/House; without a path, all
+    models FROM PATH…           prints what these recipes give, such as Models/House; without a path, all models
+    models FROM Structures/Farmhouse     prints its parts, what they touch, and what falls without them
     models --draw TO FROM PATH… the same, and draws each from six sides into the folder TO
 )";
 
-int PrintFaults(const ModelBuilder& builder)
+int PrintFaults(const std::vector<AssetFault>& faults)
 {
-    for (const AssetFault& fault : builder.Faults())
+    for (const AssetFault& fault : faults)
         std::puts(fault.ToText().c_str());
-    return builder.Faults().empty() ? 0 : 1;
+    return faults.empty() ? 0 : 1;
 }
 
 std::shared_ptr<VoxModelAsset> MakeAsset(const std::string& path, const VoxelGrid& grid)
@@ -37,24 +40,61 @@ std::shared_ptr<VoxModelAsset> MakeAsset(const std::string& path, const VoxelGri
     return model;
 }
 
-/// Newer tools build everything anew.
-int Build(const std::filesystem::path& from, const std::filesystem::path& to)
+/// Newer tools build everything anew. `make` gives nothing for a faulty recipe.
+template <class Builder, class Make>
+void BuildChanged(Builder& builder, const std::filesystem::path& to, const char* ending, Make make)
 {
-    ModelBuilder builder(from);
     const auto toolTime = last_write_time(std::filesystem::read_symlink("/proc/self/exe"));
     for (const std::string& path : builder.Paths())
     {
-        const std::filesystem::path file = to / (path + ".voxels");
+        const std::filesystem::path file = to / (path + ending);
         std::error_code missing;
         if (last_write_time(file, missing) >= std::max(toolTime, builder.ChangeTime(path)) && !missing) continue;
-        const VoxelGrid grid = builder.Build(path);
-        if (grid.IsCreated())
-            WriteFile(file, MakeAsset(path, grid)->ToFile());
+        if (const std::optional<std::string> content = make(path))
+            WriteFile(file, *content);
         else
             remove(file, missing);
     }
+}
+
+int Build(const std::filesystem::path& from, const std::filesystem::path& to)
+{
+    ModelBuilder models(from);
+    BuildChanged(models, to, ".voxels", [&](const std::string& path) {
+        const VoxelGrid grid = models.Build(path);
+        return grid.IsCreated() ? std::optional(MakeAsset(path, grid)->ToFile()) : std::nullopt;
+    });
     RemoveOrphans(to, ".voxels", from, ".model");
-    return PrintFaults(builder);
+    StructureBuilder structures(from);
+    BuildChanged(structures, to, ".json", [&](const std::string& path) {
+        const std::optional<BuiltStructure> built = structures.Build(path);
+        return built ? std::optional(built->Template) : std::nullopt;
+    });
+    RemoveOrphans(to / "Structures", ".json", from / "Structures", ".structure");
+    return PrintFaults(models.Faults()) | PrintFaults(structures.Faults());
+}
+
+int ShowStructure(const std::filesystem::path& from, const std::string& path)
+{
+    StructureBuilder builder(from);
+    const std::optional<BuiltStructure> built = builder.Build(path);
+    for (int part = 0; built && part < static_cast<int>(built->Parts.size()); part++)
+    {
+        const auto print = [&](const char* title, const std::vector<std::string>& names) {
+            std::printf("    %s: %s\n", title, names.empty() ? "-" : fmt::format("{}", fmt::join(names, ", ")).c_str());
+        };
+        std::vector<std::string> touched, fallen;
+        for (const VoxelAttachmentLink& link : built->Links)
+            if (const int other = link.NodeAId() + link.NodeBId() - (part + 1);
+                link.NodeAId() == part + 1 || link.NodeBId() == part + 1)
+                touched.push_back(fmt::format("{} ({})", built->Parts[other - 1], link.ContactCount()));
+        for (const int other : built->FindFallenWithout(part))
+            fallen.push_back(built->Parts[other]);
+        std::puts(built->Parts[part].c_str());
+        print("touches", touched);
+        print("without it falls", fallen);
+    }
+    return PrintFaults(builder.Faults());
 }
 
 /// Three views above three others: right, left, above; below, front, back.
@@ -86,6 +126,8 @@ int Show(Arguments arguments, const std::filesystem::path& pictures)
 {
     ModelBuilder builder{std::filesystem::path(arguments[0])};
     std::vector<std::string> paths(arguments.begin() + 1, arguments.end());
+    if (paths.size() == 1 && exists(std::filesystem::path(arguments[0]) / (paths[0] + ".structure")))
+        return ShowStructure(arguments[0], paths[0]);
     if (paths.empty()) paths = builder.Paths();
     for (const std::string& path : paths)
     {
@@ -98,7 +140,7 @@ int Show(Arguments arguments, const std::filesystem::path& pictures)
                     model->EncodedDataLength(), static_cast<unsigned long long>(model->OccupancyHash()));
         if (!pictures.empty()) DrawSides(mesh).Save(pictures / (model->Name() + ".png"));
     }
-    return PrintFaults(builder);
+    return PrintFaults(builder.Faults());
 }
 
 int Run(Arguments arguments)

@@ -59,11 +59,11 @@ bool ReadLine(std::istream& words, Step& step)
     if (!(words >> step.At >> step.Verb) || !(step.At >= 0)) return false;
     const std::string& verb = step.Verb;
     if (verb == "look") return ReadPlace(words, step.From) && ReadWord(words, "to") && ReadPlace(words, step.To);
-    if (verb == "shoot" || verb == "roll")
+    if (verb == "shoot" || verb == "pierce" || verb == "roll")
     {
         if (!ReadWord(words, "from") || !ReadPlace(words, step.From)) return false;
         if (!ReadWord(words, "to") || !ReadPlace(words, step.To)) return false;
-        return verb == "shoot" ? ReadShot(words, step.Shot) : static_cast<bool>(words >> step.Value);
+        return verb == "roll" ? static_cast<bool>(words >> step.Value) : ReadShot(words, step.Shot);
     }
     if (!(words >> std::quoted(step.Name))) return false;
     if (verb == "hit") return ReadWord(words, "at") && ReadPlace(words, step.To) && ReadShot(words, step.Shot);

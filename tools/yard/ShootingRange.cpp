@@ -13,6 +13,7 @@
 #include "engine/scene/Transform.h"
 #include "voxels/Voxel.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -40,7 +41,11 @@ ShootingRange::ShootingRange(Yard& yard, std::filesystem::path pictures) : yard(
 
 DestructibleVoxels& ShootingRange::Find(const std::string& name) const
 {
-    const auto found = std::ranges::find_if(objects, [&](const auto& object) { return object->Name() == name; });
+    const auto found = std::ranges::find_if(objects, [&](const auto& object) {
+        const auto& structure = object->AttachmentGraph();
+        return object->Name() == name ||
+               (structure && (structure->Name() == name || structure->Name() + "/" + object->Name() == name));
+    });
     if (found == objects.end()) throw KeyNotFoundError("There is no voxel object \"" + name + "\" in the yard.");
     return **found;
 }
@@ -51,6 +56,7 @@ void ShootingRange::Do(const Step& step)
     if (step.Verb == "look") yard.Eye().SetPose(step.From, LookRotation(step.To - step.From));
     if (step.Verb == "hit") Hit(Find(step.Name), {step.To, {}, {}, Strength}, step.Shot);
     if (step.Verb == "shoot") Shoot(step.From, step.To - step.From, step.Shot);
+    if (step.Verb == "pierce") Pierce(step.From, step.To - step.From, step.Shot);
     if (step.Verb == "volley") Volley(Find(step.Name), static_cast<int>(step.Value), step.Shot);
     if (step.Verb == "roll") yard.ThrowBall(step.From, NormalizeOrZero(step.To - step.From) * step.Value);
     if (step.Verb == "recover") Recover(Find(step.Name));
@@ -91,6 +97,15 @@ void ShootingRange::Shoot(Vec3 from, Vec3 direction, const Shot& shot)
         Hit(*object, {hit->Point, hit->Normal, direction, Strength}, shot);
     else
         std::printf("A shot goes astray.\n");
+}
+
+void ShootingRange::Pierce(Vec3 from, Vec3 direction, const Shot& shot)
+{
+    std::vector<Engine::Hit> hits;
+    Physics::Current().RayCastAll(from, direction, Length(direction), {}, hits);
+    for (const Engine::Hit& hit : hits)
+        if (auto* const object = hit.Collider->Get<DestructibleVoxels>())
+            Hit(*object, {hit.Point, hit.Normal, NormalizeOrZero(direction), Strength}, shot);
 }
 
 void ShootingRange::Hit(DestructibleVoxels& object, const DamageImpact& impact, const Shot& shot)
@@ -134,7 +149,8 @@ void ShootingRange::PrintTimes()
     if (std::exchange(*answers, 0) == 0) return;
     std::printf("    main thread:");
     for (const ProfileTimes& times : ReadProfile())
-        if (times.Name.starts_with("Cindrel.Destruction.") || times.Name.starts_with("Cindrel.Collapse."))
+        if (times.Name.starts_with("Cindrel.Destruction.") || times.Name.starts_with("Cindrel.Collapse.") ||
+            times.Name.starts_with("Cindrel.Attachments."))
             std::printf(" %s %.2f", times.Name.substr(times.Name.rfind('.') + 1).c_str(),
                         1e3 * times.Average * static_cast<double>(times.Count));
     std::printf(" ms\n");
@@ -145,8 +161,24 @@ void ShootingRange::PrintTimes()
 
 void ShootingRange::Recover(DestructibleVoxels& object)
 {
-    std::printf("%s recovers.\n", object.Name().c_str());
-    object.Recover();
+    const Ref<VoxelAttachmentGraph> structure = object.AttachmentGraph();
+    std::printf("%s recovers.\n", structure ? structure->Name().c_str() : object.Name().c_str());
+    if (structure)
+        Forget(RecoverStructure(structure), &object);
+    else
+        object.Recover();
+}
+
+Task<> ShootingRange::RecoverStructure(Ref<VoxelAttachmentGraph> structure)
+{
+    std::vector<Task<>> recoveries;
+    for (const VoxelAttachmentNode& part : structure->Nodes())
+        if (part.Destructible()) recoveries.push_back(part.Destructible()->RecoverAsync());
+    co_await WhenAll(std::move(recoveries));
+    std::vector<VoxelsAttachment*> things;
+    if (structure) structure->Object().GetAllInChildren<VoxelsAttachment>(things, Inactive::Include);
+    for (VoxelsAttachment* thing : things)
+        thing->Object().SetActive(thing->TryRecover());
 }
 
 void ShootingRange::ProtectSupport(DestructibleVoxels& object, bool value)

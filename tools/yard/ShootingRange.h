@@ -5,6 +5,7 @@
 #include "tools/yard/ShowPieces.h"
 #include "tools/yard/Yard.h"
 #include "voxels/DestructibleVoxels.h"
+#include "voxels/attachments/VoxelAttachmentGraph.h"
 
 #include <filesystem>
 
@@ -29,6 +30,10 @@ public:
     /// What the line meets first, or null.
     static Cindrel::DestructibleVoxels* Find(Engine::Vec3 from, Engine::Vec3 direction);
 
+    /// At everything that stands along the line, in one frame.
+    void Pierce(Engine::Vec3 from, Engine::Vec3 direction, const Shot& shot);
+
+    /// With all that belongs to its structure, and what hangs on that.
     void Recover(Cindrel::DestructibleVoxels& object);
 
     /// Each object recovers first: its support can't change otherwise.
@@ -44,7 +49,9 @@ public:
 private:
     using Effect = std::shared_ptr<Cindrel::VoxelDestructionEffectDefinition>;
 
+    /// "Tower"; parts of a structure are "Farmhouse/South wall", and the structure itself stands for any of them.
     Cindrel::DestructibleVoxels& Find(const std::string& name) const;
+    static Engine::Task<> RecoverStructure(Engine::Ref<Cindrel::VoxelAttachmentGraph> structure);
     Effect FindEffect(const std::string& name) const;
     void AddToStrip(const std::string& name);
     void Volley(Cindrel::DestructibleVoxels& object, int count, const Shot& shot);

@@ -7,7 +7,9 @@
 #include "engine/scene/Transform.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/Voxel.h"
+#include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelAttachmentGraph.h"
 
 #include <cmath>
 
@@ -40,18 +42,33 @@ VoxelGrid CopyTinted(RemovedVoxelBuffer removed, const RemovedVoxelSummary& summ
     return grid;
 }
 
-/// In cells of the object: to the side on which it is thinner, towards the viewer.
-Vec3 WayAside(const VoxelGrid& object)
+/// To the side on which the object is thinner, towards the viewer. What belongs to a structure goes to its right.
+Vec3 WayAside(const DestructibleVoxels& object)
 {
-    constexpr int gap = 4;
-    return object.SizeX < object.SizeZ ? Vec3(-object.SizeX - gap, 0, 0) : Vec3(0, 0, -object.SizeZ - gap);
+    constexpr float gap = 4;
+    if (const Ref<VoxelAttachmentGraph>& structure = object.AttachmentGraph())
+    {
+        const Transform& place = structure->GetTransform();
+        float width = 0;
+        for (const VoxelAttachmentNode& part : structure->Nodes())
+            if (part.Destructible())
+                for (const Vec3 corner : {Vec3(0), Vec3(part.BakedSignature().Dimensions())})
+                    width =
+                        std::max(width, place.ToLocalPoint(part.Destructible()->GetTransform().ToWorldPoint(corner)).x);
+        return place.ToWorldVector({width + gap, 0, 0});
+    }
+    const Vec3 size(object.VoxelsContainer()->Data.Size());
+    return object.VoxelsContainer()->GetTransform().ToWorldVector(size.x < size.z ? Vec3(-size.x - gap, 0, 0)
+                                                                                  : Vec3(0, 0, -size.z - gap));
 }
 
 /// One piece, asleep until it is published.
 class Piece : public VoxelDestructionEffectPublication
 {
 public:
-    explicit Piece(VoxelsContainer& voxels) : voxels(voxels) {}
+    explicit Piece(VoxelsContainer& voxels, std::shared_ptr<VoxelRuntimeStateTransfer> transfer = {})
+        : voxels(voxels), transfer(std::move(transfer))
+    {}
 
     Task<VoxelDestructionEffectResult> Shown() const { return shown.GetTask(); }
 
@@ -59,22 +76,25 @@ public:
 
     void Publish() override
     {
+        if (transfer) transfer->CommitTarget();
         voxels->Object().SetActive(true);
         shown.TrySetResult(VoxelDestructionEffectResult{.SpawnedObjects = 1});
     }
 
     void Cancel() override
     {
+        if (transfer) transfer->Dispose();
         if (voxels) Destroy(voxels->Object());
         shown.TrySetResult(VoxelDestructionEffectResult{.DroppedElements = 1});
     }
 
 private:
     Ref<VoxelsContainer> voxels;
+    std::shared_ptr<VoxelRuntimeStateTransfer> transfer; // of an object that has fallen whole
     CompletionSource<VoxelDestructionEffectResult> shown;
 };
 
-class Processor : public IVoxelDestructionEffectProcessor
+class Processor : public IVoxelDestructionEffectProcessor, public IWholeContainerStateTransferEffectProcessor
 {
 public:
     VoxelDestructionEffectOperation Prepare(const VoxelDestructionEffectContext& context,
@@ -82,19 +102,33 @@ public:
     {
         if (removed.empty()) return VoxelDestructionEffectOperation::Completed({});
         const RemovedVoxelSummary summary = RemovedVoxelReductions::Summarize(removed);
-        SceneObject& object = context.SourceScene.Create("Piece");
-        object.SetActive(false);
-        const Vec3 corner = Vec3(summary.BoundsMin) + WayAside(context.Source->VoxelsContainer()->Data);
-        object.GetTransform().SetPose(TransformPoint(context.LocalToWorldMatrix, corner), context.WorldRotation);
-        object.GetTransform().SetLocalScale(context.WorldScale);
-
-        auto& voxels = object.Add<VoxelsContainer>();
+        VoxelsContainer& voxels = MakeAsleep(context, summary.BoundsMin);
         const auto piece = std::make_shared<Piece>(voxels);
         const Task<> filled = voxels.InitializeRuntimeDataAsync(CopyTinted(removed, summary, TintOf(made++)));
         return {IsFilled(filled), piece->Shown(), piece, VoxelDestructionEffectRequirements::None};
     }
 
+    VoxelDestructionEffectOperation PrepareTransferred(const VoxelDestructionEffectContext& context,
+                                                       const RemovedVoxelSummary&,
+                                                       std::shared_ptr<VoxelRuntimeStateTransfer> transfer) override
+    {
+        VoxelsContainer& voxels = MakeAsleep(context, IVec3(0));
+        const auto piece = std::make_shared<Piece>(voxels, transfer);
+        return {IsFilled(voxels.InitializeRuntimeStateTransferAsync(transfer)), piece->Shown(), piece,
+                VoxelDestructionEffectRequirements::None};
+    }
+
 private:
+    static VoxelsContainer& MakeAsleep(const VoxelDestructionEffectContext& context, IVec3 firstCell)
+    {
+        SceneObject& object = context.SourceScene.Create("Piece");
+        object.SetActive(false);
+        const Vec3 corner = TransformPoint(context.LocalToWorldMatrix, Vec3(firstCell));
+        object.GetTransform().SetPose(corner + WayAside(*context.Source), context.WorldRotation);
+        object.GetTransform().SetLocalScale(context.WorldScale);
+        return object.Add<VoxelsContainer>();
+    }
+
     static Task<bool> IsFilled(Task<> filled)
     {
         co_await std::move(filled);

@@ -9,5 +9,7 @@ class ShowPieces : public Cindrel::VoxelDestructionEffectDefinition
 public:
     ShowPieces() : VoxelDestructionEffectDefinition("Show pieces") {}
 
+    bool SupportsWholeContainerStateTransfer() const override { return true; }
+
     std::unique_ptr<Cindrel::IVoxelDestructionEffectProcessor> CreateProcessor() override;
 };

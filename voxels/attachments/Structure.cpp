@@ -15,35 +15,50 @@ namespace Cindrel
 
 using namespace Engine;
 
+namespace
+{
+
+[[noreturn]] void ThrowBadNode()
+{
+    throw InvalidOperationError(
+        "Every attachment node requires a positive stable ID and a DestructibleVoxels reference.");
+}
+
+} // namespace
+
 // ---- From authored data
 
-Structure::Structure(const VoxelAttachmentGraph& graph)
+Structure::Structure(const VoxelAttachmentGraph& graph) : Structure(graph.Nodes(), graph.Links(), graph.Name())
+{
+    const auto isEmpty = [](const Member& member) { return member.Object.IsEmpty(); };
+    if (std::ranges::any_of(Members, isEmpty)) ThrowBadNode();
+}
+
+Structure::Structure(std::span<const VoxelAttachmentNode> nodes, std::span<const VoxelAttachmentLink> links,
+                     const std::string& name)
 {
     const ProfileScope scope("Cindrel.Attachments.InitializeRuntime");
-    AddMembers(graph);
-    AddLinks(graph);
+    AddMembers(nodes, name);
+    AddLinks(links);
     MapContacts();
 }
 
-void Structure::AddMembers(const VoxelAttachmentGraph& graph)
+void Structure::AddMembers(std::span<const VoxelAttachmentNode> nodes, const std::string& name)
 {
-    for (const VoxelAttachmentNode& node : graph.Nodes())
+    for (const VoxelAttachmentNode& node : nodes)
     {
-        if (node.Id() < 1 || node.Destructible().IsEmpty())
-            throw InvalidOperationError(
-                "Every attachment node requires a positive stable ID and a DestructibleVoxels reference.");
+        if (node.Id() < 1) ThrowBadNode();
         Members.push_back({.Node = node, .Object = node.Destructible()});
     }
-    if (Members.empty()) throw InvalidOperationError(graph.Name() + " does not contain attachment nodes.");
+    if (Members.empty()) throw InvalidOperationError(name + " does not contain attachment nodes.");
     std::ranges::stable_sort(Members, {}, [](const Member& member) { return member.Node.Id(); });
     for (std::size_t i = 0; i < Members.size(); i++)
     {
         if (i > 0 && Members[i].Node.Id() == Members[i - 1].Node.Id())
             throw InvalidOperationError(fmt::format("Duplicate attachment node ID {0}.", Members[i].Node.Id()));
-        const auto isSame = [&](const Member& other) { return other.Object == Members[i].Object; };
+        const auto isSame = [&](const Member& other) { return other.Object && other.Object == Members[i].Object; };
         if (std::any_of(Members.begin(), Members.begin() + static_cast<std::ptrdiff_t>(i), isSame))
-            throw InvalidOperationError((Members[i].Object ? Members[i].Object->Name() : "A member") +
-                                        " occurs more than once in " + graph.Name() + ".");
+            throw InvalidOperationError(Members[i].Object->Name() + " occurs more than once in " + name + ".");
     }
 }
 
@@ -54,10 +69,10 @@ int Structure::PlaceOf(int nodeId) const
     return found != Members.end() && id(*found) == nodeId ? static_cast<int>(found - Members.begin()) : -1;
 }
 
-void Structure::AddLinks(const VoxelAttachmentGraph& graph)
+void Structure::AddLinks(std::span<const VoxelAttachmentLink> links)
 {
     std::vector<const VoxelAttachmentLink*> sorted;
-    for (const VoxelAttachmentLink& link : graph.Links())
+    for (const VoxelAttachmentLink& link : links)
         sorted.push_back(&link);
     std::ranges::stable_sort(sorted, {}, &VoxelAttachmentLink::Id);
     for (int previousId = 0; const VoxelAttachmentLink* link : sorted)
@@ -189,6 +204,17 @@ void Structure::SetAlive(Contact& contact, bool isAlive)
 {
     Links[contact.Link].AliveCount += isAlive - contact.IsAlive;
     contact.IsAlive = isAlive;
+}
+
+void Structure::AssumeWhole()
+{
+    for (Member& member : Members)
+    {
+        member.Stands = true;
+        std::ranges::fill(member.IsSolid, true);
+    }
+    for (int i = 0; i < static_cast<int>(Members.size()); i++)
+        UpdateContacts(i);
 }
 
 void Structure::MakeWritable()

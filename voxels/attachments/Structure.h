@@ -4,6 +4,8 @@
 #include "voxels/RemovedVoxel.h"
 #include "voxels/attachments/VoxelAttachmentTypes.h"
 
+#include <span>
+#include <string>
 #include <vector>
 
 namespace Cindrel
@@ -46,9 +48,14 @@ public:
 
     /// Throws when the links can't be used.
     explicit Structure(const VoxelAttachmentGraph& graph);
+    Structure(std::span<const VoxelAttachmentNode> nodes, std::span<const VoxelAttachmentLink> links,
+              const std::string& name);
 
     /// Looks at every member. Cheap where nothing has changed.
     void Refresh();
+
+    /// For tools, which have no objects: all members stand as they were linked.
+    void AssumeWhole();
 
     /// Gives all members that stand cells of their own.
     void MakeWritable();
@@ -67,8 +74,8 @@ public:
     std::vector<Contact> Contacts;
 
 private:
-    void AddMembers(const VoxelAttachmentGraph& graph);
-    void AddLinks(const VoxelAttachmentGraph& graph);
+    void AddMembers(std::span<const VoxelAttachmentNode> nodes, const std::string& name);
+    void AddLinks(std::span<const VoxelAttachmentLink> links);
     void MapContacts();
     int PlaceOf(int nodeId) const;
 

@@ -195,7 +195,21 @@ Task<> StructureDamage::LabelIslands()
 Task<std::span<const FallenPiece>> StructureDamage::Collapse()
 {
     co_await LabelIslands();
-    const StructureSupport support(*structure);
+    std::vector<MemberIslands> islands;
+    for (const Member& member : structure->Members)
+    {
+        if (!member.Stands)
+        {
+            islands.emplace_back();
+            continue;
+        }
+        const VoxelCollapseRuntime& runtime = member.Object->CollapseRuntime();
+        const float percent =
+            member.Object->CollapseHangingParts ? member.Object->RemainingVoxelsCollapseThresholdPercent() : 0;
+        islands.push_back(
+            {runtime.Islands(), runtime.ContactComponents(), runtime.CalculateRemainingVoxelThreshold(percent)});
+    }
+    const StructureSupport support(*structure, std::move(islands));
     const ProfileScope scope("Cindrel.Attachments.CommitCollapse");
     for (int i = 0; i < static_cast<int>(structure->Members.size()); i++)
         LetFall(i, support);

@@ -1,7 +1,6 @@
 #include "voxels/attachments/StructureSupport.h"
 
 #include "engine/core/ProfileScope.h"
-#include "voxels/DestructibleVoxels.h"
 
 #include <algorithm>
 
@@ -10,7 +9,8 @@ namespace Cindrel
 
 using namespace Engine;
 
-StructureSupport::StructureSupport(Structure& structure) : structure(structure)
+StructureSupport::StructureSupport(Structure& structure, std::vector<MemberIslands> islands)
+    : structure(structure), islands(std::move(islands))
 {
     {
         const ProfileScope scope("Cindrel.Attachments.BuildIslandGraph");
@@ -35,9 +35,7 @@ void StructureSupport::NumberIslands()
         member.FirstIsland = static_cast<int>(owners.size());
         member.HasFailed = false;
         member.FailedLink = -1;
-        runtimes.push_back(member.Stands ? &member.Object->CollapseRuntime() : nullptr);
-        if (!member.Stands) continue;
-        for (const VoxelIslandMetadata& island : runtimes.back()->Islands())
+        for (const VoxelIslandMetadata& island : islands[i].Islands)
         {
             if (island.HasLocalAnchor()) seeds.push_back(static_cast<int>(owners.size()));
             owners.push_back(i);
@@ -47,7 +45,7 @@ void StructureSupport::NumberIslands()
 
 int StructureSupport::IslandOf(int member, int contactCell) const
 {
-    return structure.Members[member].FirstIsland + runtimes[member]->ContactComponents()[contactCell];
+    return structure.Members[member].FirstIsland + islands[member].OfContacts[contactCell];
 }
 
 /// Neighbouring contacts mostly join the same two islands.
@@ -127,16 +125,14 @@ bool StructureSupport::FailByLinks()
 bool StructureSupport::FailByThresholds()
 {
     bool hasFailed = false;
-    for (std::size_t i = 0; i < runtimes.size(); i++)
+    for (std::size_t i = 0; i < islands.size(); i++)
     {
         Structure::Member& member = structure.Members[i];
-        if (!member.Stands || member.HasFailed || !member.Object->CollapseHangingParts) continue;
+        if (member.HasFailed || islands[i].LeastVoxelCount == 0) continue;
         int held = 0;
-        for (int island = 0; island < runtimes[i]->Islands().Length(); island++)
-            if (IsHeld(member, island)) held += runtimes[i]->Islands()[island].VoxelCount;
-        const float percent = member.Object->RemainingVoxelsCollapseThresholdPercent();
-        if (held > 0 && held <= runtimes[i]->CalculateRemainingVoxelThreshold(percent))
-            member.HasFailed = hasFailed = true;
+        for (int island = 0; island < static_cast<int>(islands[i].Islands.size()); island++)
+            if (IsHeld(member, island)) held += islands[i].Islands[island].VoxelCount;
+        if (held > 0 && held <= islands[i].LeastVoxelCount) member.HasFailed = hasFailed = true;
     }
     return hasFailed;
 }

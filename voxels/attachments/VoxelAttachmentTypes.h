@@ -68,6 +68,9 @@ class VoxelAttachmentNode
 {
 public:
     VoxelAttachmentNode() = default;
+
+    explicit VoxelAttachmentNode(int id) : id(id) {}
+
     VoxelAttachmentNode(int id, DestructibleVoxels& destructible);
 
     /// Positive, and never used twice in a graph.

@@ -1,5 +1,6 @@
 #include "voxels/effects/PersistentVoxelFragment.h"
 
+#include "engine/host/Application.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "voxels/DestructibleVoxels.h"
@@ -9,6 +10,36 @@ namespace Cindrel
 {
 
 using namespace Engine;
+
+namespace
+{
+
+struct AwakeFragments
+{
+    std::vector<PersistentVoxelFragment*> All;
+
+    static std::vector<PersistentVoxelFragment*>& Current()
+    {
+        return Application::Current().Shared<AwakeFragments>().All;
+    }
+};
+
+} // namespace
+
+std::vector<PersistentVoxelFragment*> PersistentVoxelFragment::Awake()
+{
+    return AwakeFragments::Current();
+}
+
+void PersistentVoxelFragment::OnEnabled()
+{
+    AwakeFragments::Current().push_back(this);
+}
+
+void PersistentVoxelFragment::OnDisabled()
+{
+    std::erase(AwakeFragments::Current(), this);
+}
 
 void PersistentVoxelFragment::Mark(Marks<PersistentVoxelFragment>& marks)
 {

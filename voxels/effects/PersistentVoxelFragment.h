@@ -3,6 +3,7 @@
 #include "voxels/effects/VoxelFragment.h"
 
 #include <string>
+#include <vector>
 
 namespace Cindrel
 {
@@ -11,10 +12,16 @@ namespace Cindrel
 class PersistentVoxelFragment : public VoxelFragment
 {
 public:
+    /// All that are in the world. A copy: whoever walks it may destroy them.
+    static std::vector<PersistentVoxelFragment*> Awake();
+
     /// What keeps copies of this template from moving, or an empty text.
     std::string FindFault() const;
 
     void GiveUp() override;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     static void Mark(Engine::Marks<PersistentVoxelFragment>& marks);
 

@@ -1,28 +1,16 @@
 #include "voxels/recipes/ModelBuilder.h"
 
 #include "engine/core/Files.h"
-#include "engine/data/JsonReader.h"
 #include "voxels/VoxDataCodec.h"
 #include "voxels/recipes/ModelShapes.h"
 
 #include <algorithm>
-#include <boost/json/value.hpp>
 #include <fmt/format.h>
 
 namespace Cindrel
 {
 
 using namespace Engine;
-
-std::vector<std::string> ModelBuilder::Paths() const
-{
-    std::vector<std::string> paths;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.path().extension() == ".model")
-            paths.push_back(entry.path().lexically_relative(folder).replace_extension().generic_string());
-    std::ranges::sort(paths);
-    return paths;
-}
 
 /// Null when there is no such file.
 ModelBuilder::Recipe* ModelBuilder::Read(const std::string& path)
@@ -32,36 +20,18 @@ ModelBuilder::Recipe* ModelBuilder::Read(const std::string& path)
     const std::optional<std::string> text = ReadFile(FileOf(path));
     if (!text) return nullptr;
 
-    Recipe& recipe = *recipes.emplace(path, std::make_unique<Recipe>()).first->second;
-    recipe.File = FileOf(path).lexically_proximate(std::filesystem::current_path()).generic_string();
-    recipe.Text = *text;
-    std::vector<JsonError> errors;
-    try
-    {
-        Json dialect = Json::Authored;
-        dialect.KeepsGoing = true;
-        const JsonValue tree = ParseTree(recipe.Text, {.HasComments = true});
-        JsonReader(dialect, recipe.Text, &errors).Read(tree, TypeOf<ModelRecipe>(), &recipe.Content);
-    }
-    catch (const JsonError& error)
-    {
-        errors.push_back(error);
-    }
-    for (const JsonError& error : errors)
-        faults.push_back({recipe.File, error.Line(), error.Column(), error.Path(), error.Message(), error.Meant()});
-    recipe.IsFaulty = !errors.empty();
+    Recipe& recipe =
+        *recipes.emplace(path, std::make_unique<Recipe>(RecipeFile(FileOf(path), *text, faults))).first->second;
+    recipe.File.Read(recipe.Content);
     Check(recipe);
     return &recipe;
 }
 
 void ModelBuilder::Report(Recipe& recipe, int index, std::string_view member, std::string message)
 {
-    recipe.IsFaulty = true;
     const JsonStep steps{.Key = "Steps"}, step{.Outer = &steps, .Index = static_cast<std::size_t>(index)},
         place{.Outer = index < 0 ? nullptr : &step, .Key = member};
-    const JsonStep* last = member.empty() ? &step : &place;
-    const TextPlace at = JsonPlaces(recipe.Text).Find(last);
-    faults.push_back({recipe.File, at.Line, at.Column, JsonStep::Path(last), std::move(message)});
+    recipe.File.Report(member.empty() ? &step : &place, std::move(message));
 }
 
 void ModelBuilder::Check(Recipe& recipe)
@@ -108,7 +78,7 @@ void ModelBuilder::CheckStep(Recipe& recipe, int index)
 VoxelGrid ModelBuilder::Build(const std::string& path)
 {
     Recipe* recipe = Read(path);
-    if (!recipe || recipe->IsFaulty || recipe->Built.IsCreated()) return recipe ? recipe->Built : VoxelGrid();
+    if (!recipe || recipe->IsFaulty() || recipe->Built.IsCreated()) return recipe ? recipe->Built : VoxelGrid();
     const IVec3 size = recipe->Content.Size;
     const VoxelGrid grid(size.x, size.y, size.z);
     recipe->IsBeingBuilt = true;
@@ -123,12 +93,12 @@ VoxelGrid ModelBuilder::Build(const std::string& path)
                 Report(*recipe, i, "Model", "A model can't contain itself");
             else
                 part = Build(step.Model);
-            recipe->IsFaulty |= !part.IsCreated();
+            recipe->LacksPart |= !part.IsCreated();
         }
         DrawStep(grid, recipe->Content, step, part);
     }
     recipe->IsBeingBuilt = false;
-    if (!recipe->IsFaulty) recipe->Built = grid;
+    if (!recipe->IsFaulty()) recipe->Built = grid;
     return recipe->Built;
 }
 

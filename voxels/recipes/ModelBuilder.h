@@ -3,6 +3,7 @@
 #include "engine/data/Assets.h"
 #include "voxels/NativeArray3d.h"
 #include "voxels/recipes/ModelRecipe.h"
+#include "voxels/recipes/RecipeFile.h"
 
 #include <filesystem>
 #include <map>
@@ -23,7 +24,7 @@ public:
     explicit ModelBuilder(std::filesystem::path folder) : folder(std::move(folder)) {}
 
     /// In alphabetical order.
-    std::vector<std::string> Paths() const;
+    std::vector<std::string> Paths() const { return FindRecipes(folder, ".model"); }
 
     /// No grid for a faulty recipe.
     VoxelGrid Build(const std::string& path);
@@ -37,11 +38,13 @@ public:
 private:
     struct Recipe
     {
-        std::string File, Text; // as people know it, and what is in it
-        ModelRecipe Content;
-        bool IsFaulty = false;
+        RecipeFile File;
+        ModelRecipe Content = {};
+        bool LacksPart = false; // a model in it has faults of its own
         bool IsBeingBuilt = false;
-        VoxelGrid Built;
+        VoxelGrid Built = {};
+
+        bool IsFaulty() const { return File.IsFaulty() || LacksPart; }
     };
 
     Recipe* Read(const std::string& path);

@@ -2,7 +2,7 @@
 
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 
 #include <algorithm>
 

@@ -3,9 +3,16 @@
 #include "engine/audio/Sounds.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 
 namespace KV
 {
+
+void EntityDamageZone::OnCreated()
+{
+    if (auto* const attachment = Get<Cindrel::VoxelsAttachment>())
+        fastening = attachment->OnDetach.Subscribe([this] { Detach(); });
+}
 
 EntityVoxelDamageParameters EntityDamageZone::EvaluateVoxelDamage(float damagePercent) const
 {

@@ -12,7 +12,8 @@ class Collider;
 namespace KV
 {
 
-/// A piece of an entity's body with colliders of its own, such as a track or a plate of armour. It may fall off.
+/// A piece of an entity's body with colliders of its own, such as a track or a plate of armour. It may fall off: with a
+/// VoxelsAttachment beside it, when the cells behind it are gone.
 class EntityDamageZone : public Component
 {
 public:
@@ -44,10 +45,13 @@ public:
     /// It is back in its place.
     void Recover() { isDetached = false; }
 
+    void OnCreated() override;
+
 private:
     std::shared_ptr<EntityDamageZoneConfig> config;
     std::vector<Ref<Collider>> colliders;
     bool isDetached = false;
+    Subscription fastening; // to a VoxelsAttachment beside it
 
     BOOST_DESCRIBE_CLASS(EntityDamageZone, (Component), (), (), (config))
 };

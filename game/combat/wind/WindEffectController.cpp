@@ -3,7 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/Transform.h"
 #include "game/combat/wind/IWindState.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 
 namespace KV
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/inject/Roles.h"
-#include "game/core/AnalyticsService.h"
+#include "game/core/analytics/AnalyticsService.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 

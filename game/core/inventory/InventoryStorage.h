@@ -3,8 +3,8 @@
 #include "engine/core/Command.h"
 #include "engine/core/Observable.h"
 #include "engine/core/OrderedMap.h"
-#include "game/core/DeferredNotifications.h"
 #include "game/core/inventory/InventoryConfig.h"
+#include "game/core/save/DeferredNotifications.h"
 #include "game/core/save/SaveData.h"
 
 #include <memory>

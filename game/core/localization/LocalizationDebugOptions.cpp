@@ -1,8 +1,8 @@
 #include "game/core/localization/LocalizationDebugOptions.h"
 
 #include "engine/debug/DebugPanel.h"
-#include "game/core/PersistenceManager.h"
 #include "game/core/localization/LocalizationManager.h"
+#include "game/core/save/PersistenceManager.h"
 
 namespace KV
 {

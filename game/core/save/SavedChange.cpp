@@ -1,6 +1,6 @@
 #include "game/core/save/SavedChange.h"
 
-#include "game/core/PersistenceManager.h"
+#include "game/core/save/PersistenceManager.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/DeferredNotifications.h"
+#include "game/core/save/DeferredNotifications.h"
 
 #include <concepts>
 #include <string_view>

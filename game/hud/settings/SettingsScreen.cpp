@@ -1,11 +1,11 @@
 #include "game/hud/settings/SettingsScreen.h"
 
-#include "game/core/AppVersionProvider.h"
-#include "game/core/PersistenceManager.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/debug/DebugModeInitializer.h"
 #include "game/core/localization/LocalizationManager.h"
 #include "game/core/purchases/IIapPurchaseService.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/core/version/AppVersionProvider.h"
 #include "game/hud/settings/SettingsCommands.h"
 #include "partners/MoravelSdk.h"
 

@@ -11,7 +11,7 @@ namespace KV
 void PlayerProgressionDataManager::ClearPendingLevelUp()
 {
     pendingLevelUp.reset();
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerProgressionDataManager::AddExperience(std::int64_t amount)
@@ -35,7 +35,7 @@ void PlayerProgressionDataManager::SetExperience(std::int64_t next)
     if (next > experience) return AddExperience(next - experience);
     if (next == experience) return;
     experience = next;
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerProgressionDataManager::Reconcile()
@@ -51,7 +51,7 @@ void PlayerProgressionDataManager::Load(const SaveData& data)
     level = std::max(saved.Level, 1);
     experience = std::max<std::int64_t>(saved.Experience, 0);
     pendingLevelUp = saved.PendingLevelUp;
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerProgressionDataManager::Save(SaveData& data)
@@ -94,7 +94,7 @@ void PlayerProgressionDataManager::Reach(int next, std::int64_t rest)
     pendingLevelUp = LevelUpTo(next);
     level = next;
     experience = rest;
-    notifications.Notify();
+    Notify();
 }
 
 } // namespace KV

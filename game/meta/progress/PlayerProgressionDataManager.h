@@ -10,7 +10,7 @@ namespace KV
 
 /// The player's level. What the levels that he gains pay waits as one pending level-up until he has seen it. It saves
 /// nothing by itself: who changes it does.
-class PlayerProgressionDataManager : public Living, public ISavable
+class PlayerProgressionDataManager : public Living, public ISavable, public MetaChangeNotifications
 {
 public:
     explicit PlayerProgressionDataManager(MetaProgressionConfigProvider& settings) : settings(settings) {}
@@ -44,12 +44,6 @@ public:
 
     ObservableEvent<> LevelRequirementFailed;
 
-    int Revision() const { return notifications.Revision(); }
-
-    NotificationDeferral DeferNotifications() { return notifications.Defer(); }
-
-    Event<>& Changed = notifications.Changed;
-
     void Load(const SaveData& data) override;
     void Save(SaveData& data) override;
 
@@ -60,7 +54,6 @@ private:
     void Reach(int next, std::int64_t rest);
 
     MetaProgressionConfigProvider& settings;
-    MetaChangeNotifications notifications;
     int level = 1;
     std::int64_t experience = 0;
     std::optional<PlayerLevelUpSnapshot> pendingLevelUp;

@@ -6,7 +6,7 @@ namespace KV
 {
 
 PlayerProjectileDataManager::PlayerProjectileDataManager(MetaProgressionConfigProvider& settings)
-    : settings(settings), publishing(notifications.Changed.Subscribe([this] { Publish(); }))
+    : settings(settings), publishing(Changed.Subscribe([this] { Publish(); }))
 {
     for (const auto& config : settings.Projectiles())
         data.push_back(std::make_unique<PlayerProjectileData>(config, settings.GetProjectile(config->Id())));
@@ -36,7 +36,7 @@ bool PlayerProjectileDataManager::GrantOwnership(std::string_view id)
     PlayerProjectileData& projectile = Get(id);
     if (projectile.IsOwned().Value()) return false;
     projectile.GrantOwnership();
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -44,7 +44,7 @@ bool PlayerProjectileDataManager::Reveal(std::string_view id)
 {
     PlayerProjectileData* projectile = TryGet(id);
     if (!projectile || !projectile->Reveal()) return false;
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -53,7 +53,7 @@ bool PlayerProjectileDataManager::MarkSeen(std::string_view id)
     PlayerProjectileData* projectile = TryGet(id);
     if (!projectile || !projectile->IsNew().Value()) return false;
     projectile->SetState(projectile->IsOwned().Value(), false, projectile->UpgradeStep().Value());
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -62,7 +62,7 @@ void PlayerProjectileDataManager::ApplyUpgrade(std::string_view id)
     PlayerProjectileData& projectile = Get(id);
     projectile.SetState(projectile.IsOwned().Value(), projectile.IsNew().Value(),
                         CheckedAdd(projectile.UpgradeStep().Value(), 1));
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerProjectileDataManager::Reconcile()
@@ -70,7 +70,7 @@ void PlayerProjectileDataManager::Reconcile()
     bool hasChanged = false;
     for (const auto& projectile : data)
         hasChanged |= projectile->Reconcile(settings.GetProjectile(projectile->Id()));
-    if (hasChanged) notifications.Notify();
+    if (hasChanged) Notify();
 }
 
 void PlayerProjectileDataManager::ResetProgress()
@@ -97,7 +97,7 @@ void PlayerProjectileDataManager::Load(Progress saved, bool isNewPlayer)
         saved.Remove(projectile->Id());
     }
     unknownProjectiles = std::move(saved);
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerProjectileDataManager::Save(SaveData& saved)

@@ -7,9 +7,10 @@
 namespace KV
 {
 
-/// The player's projectiles. It saves nothing by itself: who changes them does. An id outside the catalogue is a
-/// KeyNotFoundError, but those that answer with a bool say false.
-class PlayerProjectileDataManager : public Living, public ISavable
+/// The player's projectiles. Their values have been announced when it tells of a change. It saves nothing by itself:
+/// who changes them does. An id outside the catalogue is a KeyNotFoundError, but those that answer with a bool say
+/// false.
+class PlayerProjectileDataManager : public Living, public ISavable, public MetaChangeNotifications
 {
 public:
     explicit PlayerProjectileDataManager(MetaProgressionConfigProvider& settings);
@@ -42,13 +43,6 @@ public:
     /// Back to what a new player has.
     void ResetProgress();
 
-    int Revision() const { return notifications.Revision(); }
-
-    NotificationDeferral DeferNotifications() { return notifications.Defer(); }
-
-    /// By then the values of all projectiles have been announced.
-    Event<>& Changed = notifications.Changed;
-
     void Load(const SaveData& data) override;
     void Save(SaveData& data) override;
 
@@ -61,8 +55,7 @@ private:
     MetaProgressionConfigProvider& settings;
     std::vector<std::unique_ptr<PlayerProjectileData>> data;
     Progress unknownProjectiles; // of other versions of the game, saved as they came
-    MetaChangeNotifications notifications;
-    Subscription publishing; // the first of all who listen to Changed
+    Subscription publishing;     // the first of all who listen to Changed
 };
 
 } // namespace KV

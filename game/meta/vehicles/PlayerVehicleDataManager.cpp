@@ -14,7 +14,7 @@ PlayerVehicleDataManager::PlayerVehicleDataManager(MetaProgressionConfigProvider
                                                    VehicleBuildCalculator& builds)
     : settings(settings), projectiles(projectiles), builds(builds), selectedVehicleId(settings.StarterVehicle().Id()),
       current(PlayerVehicleData{selectedVehicleId, settings.GetVehicleAsset(selectedVehicleId)}),
-      updating(notifications.Changed.Subscribe([this] { UpdateCurrent(); }))
+      updating(Changed.Subscribe([this] { UpdateCurrent(); }))
 {}
 
 bool PlayerVehicleDataManager::IsOwned(std::string_view id) const
@@ -111,7 +111,7 @@ bool PlayerVehicleDataManager::GrantOwnership(std::string_view id)
     Progress& vehicle = vehicles[std::string(id)];
     vehicle.Owned = vehicle.IsNew = true;
     FillLoadout(id, vehicle);
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -120,7 +120,7 @@ bool PlayerVehicleDataManager::Select(std::string_view id)
     if (!settings.HasVehicle(id) || !IsOwned(id) || (selectedVehicleId == id && !IsNew(id))) return false;
     selectedVehicleId = id;
     vehicles.At(id).IsNew = false;
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -128,7 +128,7 @@ bool PlayerVehicleDataManager::MarkSeen(std::string_view id)
 {
     if (!IsNew(id)) return false;
     vehicles.At(id).IsNew = false;
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -144,7 +144,7 @@ bool PlayerVehicleDataManager::Equip(std::string_view id, int slot, std::string_
     if (present != resolved.end()) loadout.Remove(present->first);
     loadout[slot] = projectileId;
     projectiles.MarkSeen(projectileId);
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -156,7 +156,7 @@ bool PlayerVehicleDataManager::Unequip(std::string_view id, int slot)
     Slots& loadout = vehicles.At(id).Loadout;
     Keep(resolved, loadout);
     loadout.Remove(slot);
-    notifications.Notify();
+    Notify();
     return true;
 }
 
@@ -170,7 +170,7 @@ void PlayerVehicleDataManager::ApplyUpgrade(std::string_view id)
         vehicle.Step = 0;
     }
     ClearEquippedProjectilesNewState(id);
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerVehicleDataManager::Reconcile()
@@ -212,7 +212,7 @@ void PlayerVehicleDataManager::ReconcileLoadouts()
         vehicle.Loadout = std::move(resolved);
         hasChanged = true;
     }
-    if (hasChanged) notifications.Notify();
+    if (hasChanged) Notify();
 }
 
 void PlayerVehicleDataManager::ResetProgress()
@@ -220,7 +220,7 @@ void PlayerVehicleDataManager::ResetProgress()
     vehicles = {};
     selectedVehicleId = settings.StarterVehicle().Id();
     GrantStarter();
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerVehicleDataManager::ClearEquippedProjectilesNewState(std::string_view id)
@@ -242,7 +242,7 @@ void PlayerVehicleDataManager::Load(const SaveData& data)
     vehicles = saved.Vehicles;
     selectedVehicleId = saved.SelectedVehicleId.empty() ? settings.StarterVehicle().Id() : saved.SelectedVehicleId;
     if (!saved.Initialized) GrantStarter();
-    notifications.Notify();
+    Notify();
 }
 
 void PlayerVehicleDataManager::Save(SaveData& data)

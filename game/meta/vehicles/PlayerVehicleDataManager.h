@@ -34,7 +34,7 @@ struct PlayerVehicleData
 /// one.
 ///
 /// An id outside the catalogue is a KeyNotFoundError, but those that answer with a bool say false.
-class PlayerVehicleDataManager : public Living, public ISavable
+class PlayerVehicleDataManager : public Living, public ISavable, public MetaChangeNotifications
 {
 public:
     using Slots = OrderedMap<int, std::string>; // projectiles by slot, ascending
@@ -91,12 +91,6 @@ public:
     void ClearEquippedProjectilesNewState(std::string_view id);
     void ClearEquippedProjectilesNewState();
 
-    int Revision() const { return notifications.Revision(); }
-
-    NotificationDeferral DeferNotifications() { return notifications.Defer(); }
-
-    Event<>& Changed = notifications.Changed;
-
     void Load(const SaveData& data) override;
     void Save(SaveData& data) override;
 
@@ -123,7 +117,6 @@ private:
     OrderedMap<std::string, Progress> vehicles; // also those of other versions of the game
     std::string selectedVehicleId;
     Observable<PlayerVehicleData> current;
-    MetaChangeNotifications notifications;
     Subscription updating; // the first of all who listen to Changed
 };
 

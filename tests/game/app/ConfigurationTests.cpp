@@ -5,7 +5,7 @@
 #include "engine/host/Folders.h"
 #include "engine/scene/Scenes.h"
 #include "game/app/AimProcessingChoice.h"
-#include "game/core/PersistenceManager.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/core/settings/SettingsData.h"
 #include "game/levels/LevelsConfig.h"
 #include "saves/JsonSaveHandler.h"

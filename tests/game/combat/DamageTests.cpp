@@ -1,7 +1,14 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Random.h"
+#include "engine/host/Application.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 #include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 
 #include <gtest/gtest.h>
 #include <limits>
@@ -45,6 +52,20 @@ TEST(ImpactDamageTests, FallsOffWithTheDistance)
     EXPECT_EQ(policy.GetMultiplier(1, 4), 0.5f);
     EXPECT_EQ(policy.GetMultiplier(6, 4), 0);
     EXPECT_EQ(policy.GetMultiplier(6, 0), 1);
+}
+
+TEST(EntityDamageZoneTests, ComesOffWithTheCellsBehindIt)
+{
+    Application application;
+    SceneObject& plate = Scenes::Current().Active().Create("Plate");
+    plate.SetActive(false);
+    plate.Add<Cindrel::VoxelsAttachment>().Bindings = {{nullptr, {{1, 2, 3}}, {}}}; // of an object that is gone
+    auto& zone = plate.Add<EntityDamageZone>();
+    int heard = 0;
+    const Subscription listener = zone.Detached.Subscribe([&](const auto&) { heard++; });
+    plate.SetActive(true);
+    EXPECT_TRUE(zone.IsDetached());
+    EXPECT_EQ(heard, 1);
 }
 
 TEST(ProjectileDamageTests, LosesNothingToRounding)

@@ -4,8 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "game/common/WireboxProvider.h"
-#include "game/core/GameCamera.h"
-#include "game/core/WorldSpaceBillboard.h"
+#include "game/core/scenes/GameCamera.h"
+#include "game/core/scenes/WorldSpaceBillboard.h"
 
 #include <gtest/gtest.h>
 

@@ -2,12 +2,12 @@
 #include "engine/core/Files.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
-#include "game/core/DebugSaveSource.h"
-#include "game/core/InstallSaves.h"
-#include "game/core/PersistenceManager.h"
-#include "game/core/migrations/Migration_1_0_3.h"
-#include "game/core/migrations/Migration_1_0_7.h"
-#include "game/core/migrations/Migration_1_2_0.h"
+#include "game/core/save/DebugSaveSource.h"
+#include "game/core/save/InstallSaves.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/core/save/migrations/Migration_1_0_3.h"
+#include "game/core/save/migrations/Migration_1_0_7.h"
+#include "game/core/save/migrations/Migration_1_2_0.h"
 #include "saves/JsonSaveHandler.h"
 
 #include <gtest/gtest.h>

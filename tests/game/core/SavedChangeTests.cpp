@@ -1,8 +1,8 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/host/Folders.h"
-#include "game/core/InstallSaves.h"
-#include "game/core/PersistenceManager.h"
+#include "game/core/save/InstallSaves.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/core/save/SavedChange.h"
 
 #include <gtest/gtest.h>

@@ -7,7 +7,7 @@
 #include "engine/scene/Template.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
-#include "game/core/GameCamera.h"
+#include "game/core/scenes/GameCamera.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tests/support/Author.h"
 
