@@ -12,6 +12,7 @@
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
 #include "game/meta/InstallMeta.h"
+#include "game/shop/InstallShop.h"
 
 namespace KV
 {
@@ -31,6 +32,7 @@ void GameScope::Configure(Builder& builder)
     InstallHud(builder);
     InstallMeta(builder);
     InstallEffects(builder);
+    InstallShop(builder);
     InstallLevels(builder);
     InstallDemo(builder);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/MatchOutcome.h"
+#include "game/core/MatchOutcome.h"
 
 namespace KV
 {

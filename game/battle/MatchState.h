@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/GameplayRoster.h"
-#include "game/battle/MatchOutcome.h"
+#include "game/core/MatchOutcome.h"
 
 namespace KV
 {

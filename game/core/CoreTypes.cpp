@@ -2,6 +2,7 @@
 
 #include "game/core/AvatarConfig.h"
 #include "game/core/GameConfig.h"
+#include "game/core/adverts/AdsDataManager.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/audio/AudioConfig.h"
 #include "game/core/audio/HapticsPlayer.h"
@@ -41,6 +42,8 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<GameCamera>();
     types.Add<WorldSpaceBillboard>();
     types.Add<AvatarConfig>();
+    types.Add<AvatarsConfig>();
+    types.Add<AdsConfig>();
     types.Add<RateUsConfig>();
 
     types.Add<LocalizationFontFallbacksConfig>();

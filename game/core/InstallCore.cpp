@@ -2,6 +2,9 @@
 
 #include "engine/data/Assets.h"
 #include "game/core/InstallEnvironment.h"
+#include "game/core/adverts/AdsDataManager.h"
+#include "game/core/adverts/MoravelAdsService.h"
+#include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/analytics/AnalyticsService.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryAnalyticsTracker.h"
@@ -37,6 +40,15 @@ void InstallEconomy(Builder& builder)
     builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
 }
 
+void InstallAdverts(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<AdsConfig>("Configs/Ads"));
+    builder.Add<AdsDataManager>();
+    builder.Add<MoravelAdsService>().As<IAdsService>();
+    builder.Add<ExternalRequirementOperation>();
+    builder.Add<RewardedRequirementExecutor>().As<IRequirementExecutor>();
+}
+
 /// Old saves name what was bought: the catalogue tells what that had cost.
 void InstallProgress(Builder& builder)
 {
@@ -58,6 +70,7 @@ void InstallCore(Builder& builder)
     builder.Add<AnalyticsService>();
     InstallEnvironment(builder);
     InstallEconomy(builder);
+    InstallAdverts(builder);
     InstallProgress(builder);
 }
 

@@ -1,10 +1,18 @@
 #include "game/meta/InstallMeta.h"
 
 #include "engine/data/Assets.h"
-#include "game/meta/acquisition/OwnershipContents.h"
-#include "game/meta/acquisition/PlayerLevelRestriction.h"
-#include "game/meta/progress/PlayerProgressionDataManager.h"
-#include "game/meta/vehicles/PlayerVehicleDataManager.h"
+#include "game/meta/MetaProgressionStartup.h"
+#include "game/meta/acquisition/OwnershipProcessors.h"
+#include "game/meta/alerts/AlertsSystem.h"
+#include "game/meta/alerts/MetaContentRevealSystem.h"
+#include "game/meta/profile/PlayerIdProvider.h"
+#include "game/meta/profile/PlayerProfileStatistics.h"
+#include "game/meta/progress/PlayerLevelRestrictionProcessor.h"
+#include "game/meta/progress/PlayerLevelUpService.h"
+#include "game/meta/rewards/BattleRewardsService.h"
+#include "game/meta/upgrades/PlayerLoadoutService.h"
+#include "game/meta/upgrades/ProjectileUpgradeService.h"
+#include "game/meta/upgrades/VehicleUpgradeService.h"
 
 namespace KV
 {
@@ -22,7 +30,52 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<GameEntitiesConfig>();
     types.Add<CombatPowerConfig>();
     types.Add<PlayerProgressionConfig>().Check(&PlayerProgressionConfig::GetFault);
+    types.Add<BattleRewardsConfig>().Check(&BattleRewardsConfig::GetFault);
+    types.Add<PlayerProfileConfig>();
 }
+
+namespace
+{
+
+void InstallAcquisition(Builder& builder)
+{
+    builder.Add<PlayerLevelRestrictionProcessor>().As<IRestrictionProcessor>();
+    builder.Add<VehicleOwnershipContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<ProjectileOwnershipContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<ContentAcquisitionService>();
+    builder.Add<MetaProgressionStartup>().As<IGameEntryPointLoadable>();
+    builder.Add<MetaContentRevealSystem>().As<IGameEntryPointLoadable>();
+}
+
+void InstallUpgrades(Builder& builder)
+{
+    builder.Add<VehicleUpgradeService>();
+    builder.Add<ProjectileUpgradeEligibility>();
+    builder.Add<ProjectileUpgradeService>();
+    builder.Add<PlayerLoadoutService>();
+    builder.Add<PlayerLevelUpService>();
+    builder.Add<VehicleAlertsSystem>().As<IGameEntryPointLoadable>();
+    builder.Add<ProjectileAlertsSystem>().As<IGameEntryPointLoadable>();
+}
+
+void InstallBattleRewards(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<BattleRewardsConfig>("Configs/BattleRewards"));
+    builder.Add<BattleRewardsConfigProvider>();
+    builder.Add<BattleRewardsDataManager>().As<ISavable>();
+    builder.Add<BattleRewardsService>();
+}
+
+void InstallProfile(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<PlayerProfileConfig>("Configs/PlayerProfile"));
+    builder.Use(Assets::Current().Load<AvatarsConfig>("Configs/Avatars"));
+    builder.Add<PlayerProfileDataManager>().As<ISavable>();
+    builder.Add<PlayerProfileStatistics>();
+    builder.Add<PlayerIdProvider>();
+}
+
+} // namespace
 
 void InstallMeta(Builder& builder)
 {
@@ -39,6 +92,10 @@ void InstallMeta(Builder& builder)
     builder.Add<PlayerProgressionDataManager>().As<ISavable>();
     builder.Add<PlayerProjectileDataManager>().As<ISavable>();
     builder.Add<PlayerVehicleDataManager>().As<ISavable>();
+    InstallAcquisition(builder);
+    InstallUpgrades(builder);
+    InstallBattleRewards(builder);
+    InstallProfile(builder);
 }
 
 } // namespace KV

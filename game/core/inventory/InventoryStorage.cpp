@@ -1,10 +1,12 @@
 #include "game/core/inventory/InventoryStorage.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "engine/core/Math.h"
 
 #include <algorithm>
-#include <vector>
+#include <fmt/format.h>
+#include <limits>
 
 namespace KV
 {
@@ -62,6 +64,27 @@ void InventoryStorage::Add(ItemType type, int amount, std::string_view source)
     Set(item, CheckedAdd(item.Quantity.Value(), amount), source);
 }
 
+std::vector<ItemValue> InventoryStorage::AddWhatFits(std::span<const ItemValue> values, std::string_view source)
+{
+    const NotificationDeferral deferral = DeferNotifications();
+    std::vector<ItemValue> added;
+    for (const ItemValue& value : values)
+    {
+        ItemData* item = TryGetItemData(value.Item);
+        if (!item || value.Value < 0)
+        {
+            Log::Error(fmt::format("A reward was left out ({}): {} {}.", source, value.Value, EnumName(value.Item)));
+            continue;
+        }
+        const int before = item->Quantity.Value();
+        const int amount = std::min(value.Value, std::numeric_limits<int>::max() - before);
+        if (amount == 0) continue;
+        Set(*item, before + amount, source);
+        added.push_back({value.Item, amount});
+    }
+    return added;
+}
+
 void InventoryStorage::Set(ItemType type, int value, std::string_view source)
 {
     ValidateAmount(value);
@@ -103,6 +126,23 @@ bool InventoryStorage::TrySpend(std::span<const ItemValue> values, std::string_v
         one.Item->Quantity.SetSilently(one.Before - one.Total);
     for (const Spent& one : spent)
         Publish(*one.Item, one.Before, -one.Total, source);
+    return true;
+}
+
+bool InventoryStorage::TryBuy(const ItemValue& price, std::string_view source, const std::function<void()>& deliver,
+                              const std::function<bool()>& hasArrived)
+{
+    const NotificationDeferral deferral = DeferNotifications();
+    if (!TrySpend(price, source)) return false;
+    try
+    {
+        deliver();
+    }
+    catch (...)
+    {
+        if (!hasArrived()) Add(price, source);
+        throw;
+    }
     return true;
 }
 

@@ -7,9 +7,11 @@
 #include "game/core/save/DeferredNotifications.h"
 #include "game/core/save/SaveData.h"
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace KV
 {
@@ -58,6 +60,10 @@ public:
     void Add(ItemType type, int amount, std::string_view source);
     void Set(ItemType type, int value, std::string_view source);
 
+    /// Rewards must not fail: what isn't configured or negative is logged and left out, and so is what the purse can't
+    /// hold. Returns what was added.
+    std::vector<ItemValue> AddWhatFits(std::span<const ItemValue> values, std::string_view source);
+
     /// False, with SpendFailed of the item, when there is too little; then nothing changes.
     bool TrySpend(const ItemValue& value, std::string_view source) { return TrySpend(value.Item, value.Value, source); }
 
@@ -65,6 +71,11 @@ public:
 
     /// All or nothing. Every item that falls short raises its SpendFailed.
     bool TrySpend(std::span<const ItemValue> values, std::string_view source);
+
+    /// Pays for something that `deliver` brings. An error of that reaches the caller, and the price goes back, unless
+    /// `hasArrived` says that it isn't owed.
+    bool TryBuy(const ItemValue& price, std::string_view source, const std::function<void()>& deliver,
+                const std::function<bool()>& hasArrived);
 
     NotificationDeferral DeferNotifications() { return NotificationDeferral(notifications); }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "game/core/save/BattleRewardsSaveData.h"
 #include "game/core/save/InventorySaveData.h"
+#include "game/core/save/PlayerProfileSaveData.h"
 #include "game/core/save/PlayerProgressionSaveData.h"
 #include "game/core/save/PlayerProjectilesSaveData.h"
 #include "game/core/save/PlayerVehiclesSaveData.h"
@@ -24,10 +26,13 @@ struct SaveData
     PlayerProgressionSaveData PlayerProgression;
     PlayerVehiclesSaveData PlayerVehicles;
     PlayerProjectilesSaveData PlayerProjectiles;
+    BattleRewardsSaveData BattleRewards;
+    PlayerProfileSaveData PlayerProfile;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
-                      (Settings, Revive, Inventory, TrustedClock, PlayerProgression, PlayerVehicles, PlayerProjectiles))
+                      (Settings, Revive, Inventory, TrustedClock, PlayerProgression, PlayerVehicles, PlayerProjectiles,
+                       BattleRewards, PlayerProfile))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;
