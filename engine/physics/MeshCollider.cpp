@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/internal/HullFeatures.h"
+#include "engine/physics/internal/MeshShape.h"
 #include "engine/physics/internal/PhysicsWorld.h"
 #include "engine/render/Mesh.h"
 

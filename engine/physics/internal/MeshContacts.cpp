@@ -115,6 +115,12 @@ void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btC
     const btCollisionObjectWrapper& ground = swapped ? *a : *b;
     const auto& mesh = static_cast<const MeshShape&>(*ground.getCollisionShape());
     const btTransform pose = ground.getWorldTransform().inverseTimes(piece.getWorldTransform());
+    if (lastPose.IsStill(pose))
+    {
+        for (const Kept& old : kept)
+            CompletePoints(*old.Manifold, piece, ground, complete);
+        return;
+    }
 
     scratch.Touches.clear();
     if (piece.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE)

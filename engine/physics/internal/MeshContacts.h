@@ -8,10 +8,6 @@
 namespace Engine
 {
 
-/// Fills in what a new contact point has from the two colliders: friction, bounce, how hard it pushes.
-using PointCompleter = void (*)(btManifoldPoint& point, const btCollisionObjectWrapper& a,
-                                const btCollisionObjectWrapper& b);
-
 /// Contacts of balls, boxes and hulls with meshes. Whatever rectangles a plane is made of, a piece meets it as one: it
 /// rolls, slides and rests as on a single flat box, and no inner edge gets in its way.
 class MeshContacts final : public btCollisionAlgorithm
@@ -83,6 +79,7 @@ private:
     Scratch& scratch;
     PointCompleter complete;
     std::vector<Kept> kept;
+    RelativePose lastPose;
 };
 
 } // namespace Engine

@@ -3,6 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/internal/HullContacts.h"
+#include "engine/physics/internal/MeshContacts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -135,16 +137,22 @@ private:
     const PhysicsWorld& world;
 };
 
-/// Bullet's usual ways to meet, but ours for meshes.
+/// Bullet's usual ways to meet, but ours for meshes and for pieces with few edges.
 class PhysicsWorld::Configuration final : public btDefaultCollisionConfiguration
 {
 public:
-    explicit Configuration(MeshContacts::Scratch& scratch) : btDefaultCollisionConfiguration(Sizes()), maker(scratch) {}
+    Configuration() : btDefaultCollisionConfiguration(Sizes())
+    {
+        hulls.Usual = btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(CONVEX_HULL_SHAPE_PROXYTYPE,
+                                                                                       CONVEX_HULL_SHAPE_PROXYTYPE);
+    }
 
     btCollisionAlgorithmCreateFunc* getCollisionAlgorithmCreateFunc(int a, int b) override
     {
-        if (a == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(b)) return &maker;
-        if (b == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(a)) return &maker;
+        if (a == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(b)) return &meshes;
+        if (b == FAST_CONCAVE_MESH_PROXYTYPE && btBroadphaseProxy::isConvex(a)) return &meshes;
+        const auto isFlat = [](int type) { return type == CONVEX_HULL_SHAPE_PROXYTYPE || type == BOX_SHAPE_PROXYTYPE; };
+        if (isFlat(a) && isFlat(b)) return &hulls;
         return btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(a, b);
     }
 
@@ -152,28 +160,42 @@ private:
     static btDefaultCollisionConstructionInfo Sizes()
     {
         btDefaultCollisionConstructionInfo info;
-        info.m_customCollisionAlgorithmMaxElementSize = sizeof(MeshContacts);
+        info.m_customCollisionAlgorithmMaxElementSize = std::max(sizeof(MeshContacts), sizeof(HullContacts));
         return info;
     }
 
-    struct Maker final : btCollisionAlgorithmCreateFunc
+    struct MeshMaker final : btCollisionAlgorithmCreateFunc
     {
-        explicit Maker(MeshContacts::Scratch& scratch) : scratch(scratch) {}
-
         btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
                                                        const btCollisionObjectWrapper*,
                                                        const btCollisionObjectWrapper*) override
         {
             void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts));
-            return new (memory) MeshContacts(*info.m_dispatcher1, scratch, &PhysicsWorld::CompletePoint);
+            return new (memory) MeshContacts(*info.m_dispatcher1, Scratch, &PhysicsWorld::CompletePoint);
         }
 
-        MeshContacts::Scratch& scratch;
-    } maker;
+        MeshContacts::Scratch Scratch;
+    } meshes;
+
+    struct HullMaker final : btCollisionAlgorithmCreateFunc
+    {
+        btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                       const btCollisionObjectWrapper* a,
+                                                       const btCollisionObjectWrapper* b) override
+        {
+            if (!HullContacts::CanServe(*a->getCollisionShape(), *b->getCollisionShape()))
+                return Usual->CreateCollisionAlgorithm(info, a, b);
+            void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(HullContacts));
+            return new (memory) HullContacts(*info.m_dispatcher1, Scratch, &PhysicsWorld::CompletePoint);
+        }
+
+        btCollisionAlgorithmCreateFunc* Usual = nullptr;
+        HullContacts::Scratch Scratch;
+    } hulls;
 };
 
 PhysicsWorld::PhysicsWorld()
-    : Settings(std::make_shared<PhysicsSettings>()), configuration(std::make_unique<Configuration>(scratch)),
+    : Settings(std::make_shared<PhysicsSettings>()), configuration(std::make_unique<Configuration>()),
       dispatcher(std::make_unique<btCollisionDispatcher>(configuration.get())),
       broadphase(std::make_unique<btDbvtBroadphase>()), filter(std::make_unique<LayerFilter>(*this)),
       solver(std::make_unique<btSequentialImpulseConstraintSolver>()),

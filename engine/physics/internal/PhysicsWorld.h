@@ -5,7 +5,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/internal/HullFeatures.h"
-#include "engine/physics/internal/MeshContacts.h"
 #include "engine/physics/internal/ShapeQueries.h"
 
 #include <array>
@@ -225,7 +224,6 @@ private:
     void ForgetListeners(const Collider& asleep);
     bool HasListener(const ColliderState& collider) const;
 
-    MeshContacts::Scratch scratch;
     std::unique_ptr<Configuration> configuration;
     std::unique_ptr<btCollisionDispatcher> dispatcher;
     std::unique_ptr<btDbvtBroadphase> broadphase;
