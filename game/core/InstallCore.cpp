@@ -23,23 +23,6 @@ namespace KV
 namespace
 {
 
-void InstallEconomy(Builder& builder)
-{
-    builder.Use(Assets::Current().Load<InventoryConfig>("Configs/Inventory"));
-    builder.Add<InventoryStorage>().As<ISavable>();
-    builder.Add<ItemViewModelFactory>();
-    builder.Add<InventoryAnalyticsTracker>().As<IGameEntryPointLoadable>();
-
-    builder.Add<GameContentGrantingSystem>().As<IGameContentHandler>();
-    builder.Add<InventoryItemContentProcessor>().As<IGameContentProcessor>();
-    builder.Add<RequirementsExecutor>();
-    builder.OnBuilt([](Scope& scope) { scope.Get<RequirementsExecutor>(); }); // finds doubled executors at once
-    builder.Add<InventoryItemExecutor>().As<IRequirementExecutor>();
-    builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
-    builder.Add<RestrictionsProcessor>();
-    builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
-}
-
 void InstallAdverts(Builder& builder)
 {
     builder.Use(Assets::Current().Load<AdsConfig>("Configs/Ads"));
@@ -63,11 +46,28 @@ void InstallProgress(Builder& builder)
 
 } // namespace
 
+void InstallEconomy(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<InventoryConfig>("Configs/Inventory"));
+    builder.Add<InventoryStorage>().As<ISavable>();
+    builder.Add<ItemViewModelFactory>();
+
+    builder.Add<GameContentGrantingSystem>().As<IGameContentHandler>();
+    builder.Add<InventoryItemContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<RequirementsExecutor>();
+    builder.OnBuilt([](Scope& scope) { scope.Get<RequirementsExecutor>(); }); // finds doubled executors at once
+    builder.Add<InventoryItemExecutor>().As<IRequirementExecutor>();
+    builder.Add<AutomaticRequirementExecutor>().As<IRequirementExecutor>();
+    builder.Add<RestrictionsProcessor>();
+    builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
+}
+
 void InstallCore(Builder& builder)
 {
     builder.Add<CommandsFactory>(Lifetime::Scoped);
     builder.Add<ScenesManager>();
     builder.Add<AnalyticsService>();
+    builder.Add<InventoryAnalyticsTracker>().As<IGameEntryPointLoadable>();
     InstallEnvironment(builder);
     InstallEconomy(builder);
     InstallAdverts(builder);

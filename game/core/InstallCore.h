@@ -5,8 +5,10 @@
 namespace KV
 {
 
-/// The services through which every screen pays, earns, unlocks and grants, the player's progress, and what all other
-/// subjects stand on.
+/// The services through which every screen pays, earns, unlocks and grants.
+void InstallEconomy(Engine::Builder& builder);
+
+/// These, the player's progress, and what all other subjects stand on.
 void InstallCore(Engine::Builder& builder);
 
 } // namespace KV

@@ -182,4 +182,21 @@ TEST(Inventory, MayEndWhileIconsStillFly)
     EXPECT_EQ(item->Quantity.Value(), 100);
 }
 
+/// What arrives is paid for, and what doesn't isn't, whatever error comes in between.
+TEST(Inventory, GivesThePriceBackWhenNothingArrives)
+{
+    for (const bool arrives : {true, false})
+    {
+        Purse purse(50);
+        bool isThere = false;
+        const auto deliver = [&] {
+            isThere = arrives;
+            throw InvalidOperationError("The road is blocked.");
+        };
+        EXPECT_THROW(purse.Storage.TryBuy({Soft, 30}, "test", deliver, [&] { return isThere; }), InvalidOperationError);
+        EXPECT_EQ(purse.Storage.GetItemData(Soft).Quantity.Value(), arrives ? 20 : 50);
+        EXPECT_FALSE(purse.Storage.TryBuy({Soft, 60}, "test", deliver, [] { return false; }));
+    }
+}
+
 } // namespace

@@ -1,0 +1,62 @@
+#include "game/rehearsal/career/CareerGame.h"
+
+#include "engine/core/Errors.h"
+#include "engine/inject/Builder.h"
+#include "game/core/InstallCore.h"
+#include "game/core/adverts/AdsDataManager.h"
+#include "game/core/adverts/RewardedRequirement.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/core/startup/IGameEntryPointLoadable.h"
+#include "game/meta/InstallMeta.h"
+#include "game/shop/InstallShop.h"
+
+namespace KV
+{
+
+CareerGame::CareerGame(Scope::Install install) : install(std::move(install))
+{
+    Start();
+}
+
+void CareerGame::Start()
+{
+    scope = Scope::CreateOutermost([this](Builder& builder) {
+        builder.Use(std::ref(Saves)).As<Durabel::ISaveSource>();
+        builder.Add<PersistenceManager>();
+        builder.Use(std::ref(Ads)).As<IAdsService>();
+        builder.Use(std::make_shared<AdsConfig>());
+        builder.Add<AdsDataManager>();
+        builder.Add<ExternalRequirementOperation>();
+        builder.Add<RewardedRequirementExecutor>().As<IRequirementExecutor>();
+        InstallEconomy(builder);
+        InstallMeta(builder);
+        InstallShop(builder);
+        if (install) install(builder);
+    });
+    if (OnDocuments) OnDocuments();
+    Get<PersistenceManager>().Load();
+
+    std::vector<IGameEntryPointLoadable*> parts;
+    for (IGameEntryPointLoadable& part : scope->GetAll<IGameEntryPointLoadable>())
+        if (part.Stage() == EntryPointLoadStage::AfterSaveLoad) parts.push_back(&part);
+    std::ranges::stable_sort(parts, {}, &IGameEntryPointLoadable::Priority);
+    for (IGameEntryPointLoadable* part : parts)
+        part->OnEntryPointLoading().Result();
+}
+
+void CareerGame::Restart()
+{
+    scope = nullptr;
+    Ads = {};
+    Start();
+}
+
+SaveData CareerGame::State() const
+{
+    SaveData state;
+    for (ISavable& savable : scope->GetAll<ISavable>())
+        savable.Save(state);
+    return state;
+}
+
+} // namespace KV
