@@ -7,6 +7,7 @@
 #include "voxels/VoxelQuad.h"
 #include "voxels/attachments/Structure.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -294,11 +295,12 @@ TEST(Damage, SurvivesWhateverHappensMeanwhile)
 {
     const std::int64_t blocks = NativeMemory::LiveBlocks();
     const int living = Living::Count();
-    for (unsigned seed = 1; seed <= 30 && !testing::Test::HasFailure(); seed++)
+    const char* const wish = std::getenv("SEEDS"); // SEEDS=500 for a long run
+    for (int seed = 1; seed <= (wish ? std::atoi(wish) : 30) && !testing::Test::HasFailure(); seed++)
     {
         SCOPED_TRACE("seed " + std::to_string(seed));
         const LogCapture capture; // effects and meshes fail
-        Battlefield field(seed);
+        Battlefield field(static_cast<unsigned>(seed));
         for (int round = 0; round < 6; round++)
         {
             field.Run(60);

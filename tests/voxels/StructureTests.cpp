@@ -171,9 +171,9 @@ TEST(Structure, LosesMembersWithoutHarmToOthers)
         SCOPED_TRACE(what);
         Hut hut;
         const LogCapture log;
+        const Ref<DestructibleVoxels> lost = hut.Right;
         lose(hut);
         hut.Run(5);
-        const Ref<DestructibleVoxels> lost = hut.Right;
         if (lost) EXPECT_EQ(hut.Shoot(*lost, {11, 9, 1}, 1).Status, answer);
         EXPECT_EQ(hut.Shoot(hut.Base, {6, 1, 6}, 1).Status, Status::Completed);
         EXPECT_EQ(hut.Shoot(hut.Left, {1, 3, 6}, 20).BatchCollapsedVoxels, stillHolds ? 0 : 288);
