@@ -1,11 +1,8 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/physics/BoxCollider.h"
-#include "tests/voxels/DamageWorld.h"
-#include "voxels/DamageQueue.h"
-#include "voxels/LocalDamage.h"
+#include "tests/voxels/StructureWorld.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
-#include "voxels/WholeDetach.h"
 
 #include <gtest/gtest.h>
 
@@ -15,72 +12,10 @@ using namespace Engine;
 namespace
 {
 
-/// Two objects of which the second stands on the first: whatever hits that one, the second falls as it is.
-class TwoObjects : public Living, public IDamageGroup
-{
-public:
-    TwoObjects(DestructibleVoxels& foot, DestructibleVoxels& top) : foot(foot), top(top) {}
-
-    bool CollapsesHangingParts() const override { return true; }
-
-    bool HasSupportDestructionRestrictions() const override { return false; }
-
-    std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target, const VoxelDamageRequest&) override
-    {
-        return {target.VoxelsContainer()};
-    }
-
-    void MakeWritable() override { foot->VoxelsContainer()->EnsureExclusiveData(); }
-
-    Task<> CaptureSupport() override { return {}; }
-
-    std::span<const OwnerMutation> Damage(DestructibleVoxels&, const VoxelDamageRequest& request) override
-    {
-        const int start = foot->RemovedVoxels().Length();
-        LocalDamage(*foot->VoxelsContainer(), request).Execute(foot->RemovedVoxels(), {});
-        mutation = {foot, {foot->RemovedVoxels(), start, foot->RemovedVoxels().Length() - start}};
-        ReportRemovedVoxels(*foot->VoxelsContainer(), mutation.Removed.Cells(), *foot->Queue().ObserverCallbacks());
-        changed = {{foot, nullptr}};
-        return {&mutation, 1};
-    }
-
-    void ForgetCapture() override {}
-
-    Task<std::span<const FallenPiece>> Collapse() override
-    {
-        const auto whole = std::make_shared<WholeDetach>(*top);
-        changed.push_back({top, whole});
-        fallen = {top, {}, top->HangingPartsEffect, Vec3(1, 2, 3), whole};
-        return std::span<const FallenPiece>(&fallen, 1);
-    }
-
-    std::span<const ChangedObject> Changed() const override { return changed; }
-
-    void ValidateDetach(const ChangedObject& object) override
-    {
-        if (RefusesDetach) throw InvalidOperationError("The top holds.");
-        object.Whole->Validate();
-    }
-
-    void CommitDetach(const ChangedObject& object) override { object.Whole->Commit(); }
-
-    void ForgetRemovedVoxels() override { foot->ForgetRemovedVoxels(); }
-
-    Token Lifetime() const override { return {}; }
-
-    bool RefusesDetach = false;
-
-private:
-    Ref<DestructibleVoxels> foot, top;
-    OwnerMutation mutation;
-    FallenPiece fallen;
-    std::vector<ChangedObject> changed;
-};
-
 /// Takes an object that falls whole over into a new one.
 struct TakeOver : VoxelDestructionEffectDefinition
 {
-    explicit TakeOver(DamageWorld& world) : World(world) {}
+    explicit TakeOver(VoxelWorld& world) : World(world) {}
 
     struct Publication : VoxelDestructionEffectPublication
     {
@@ -134,22 +69,25 @@ struct TakeOver : VoxelDestructionEffectDefinition
         return std::make_unique<Processor>(*this);
     }
 
-    DamageWorld& World;
+    VoxelWorld& World;
     RemovedVoxelSummary Summary;
     Ref<VoxelsContainer> Debris;
 };
 
-struct Tower : DamageWorld
+/// One object that stands on another.
+struct Tower : StructureWorld
 {
     Tower()
     {
-        const auto queue = std::make_shared<DamageQueue>([this](auto&) { return Group; });
-        Foot.JoinStructure({}, queue);
-        Top.JoinStructure({}, queue);
+        Foot.SetSupportConfiguration(VoxelSupportFaces::NegativeY, {});
         Top.HangingPartsEffect = Effect;
         Top.Object().Add<BoxCollider>();
         Top.Object().Add<BoxCollider>().SetEnabled(false);
+        Link(Graph);
+        Run(10);
     }
+
+    Report ShootFootAway() { return Finish(Foot.DamageAsync(Hit({5, 5, 5}, 20))); }
 
     /// Of the top's own colliders, in their order.
     std::string Colliders() const
@@ -162,9 +100,9 @@ struct Tower : DamageWorld
         return states;
     }
 
-    DestructibleVoxels& Foot = MakeBreakable(TestGrids::House(10));
-    DestructibleVoxels& Top = MakeBreakable(TestGrids::House(8));
-    const std::shared_ptr<TwoObjects> Group = std::make_shared<TwoObjects>(Foot, Top);
+    VoxelAttachmentGraph& Graph = MakeGraph();
+    DestructibleVoxels& Foot = AddPart(Graph, TestGrids::House(10), {0, 0, 0});
+    DestructibleVoxels& Top = AddPart(Graph, TestGrids::House(8), {0, 10, 0});
     const std::shared_ptr<TakeOver> Effect = std::make_shared<TakeOver>(*this);
 };
 
@@ -174,9 +112,9 @@ TEST(WholeDetach, HandsAnObjectOverAsItIs)
     VoxelsContainer& top = *tower.Top.VoxelsContainer();
     const int cells = top.VoxelsCount();
     const Mesh* const mesh = tower.Shown(top);
-    EXPECT_EQ(tower.Colliders(), "++-");
+    EXPECT_EQ(tower.Colliders(), "+-+");
 
-    const VoxelDamageReport report = tower.Finish(tower.Foot.DamageAsync(tower.Hit({1, 1, 1}, 2)));
+    const VoxelDamageReport report = tower.ShootFootAway();
     EXPECT_EQ(report.Status, VoxelDamageStatus::Completed);
     EXPECT_EQ(report.BatchCollapsedVoxels, cells);
     EXPECT_EQ(report.SpawnedEffectObjects, 1);
@@ -187,26 +125,30 @@ TEST(WholeDetach, HandsAnObjectOverAsItIs)
     EXPECT_EQ(tower.Shown(top), nullptr);
     EXPECT_EQ(tower.Effect->Debris->VoxelsCount(), cells);
     EXPECT_EQ(tower.Shown(*tower.Effect->Debris), mesh);
-    EXPECT_EQ(tower.Finish(tower.Top.DamageAsync(tower.Hit({1, 1, 1}, 2))).Status, VoxelDamageStatus::NotReady);
+    EXPECT_EQ(tower.Finish(tower.Top.DamageAsync(tower.Hit({1, 11, 1}, 2))).Status, VoxelDamageStatus::NotReady);
 
     tower.application.Finish(tower.Top.RecoverAsync());
     EXPECT_FALSE(tower.Top.IsWholeContainerDetached());
-    EXPECT_EQ(tower.Colliders(), "++-");
+    EXPECT_EQ(tower.Colliders(), "+-+");
     EXPECT_EQ(top.VoxelsCount(), cells);
 }
 
+/// What can't fall now falls with the next batch.
 TEST(WholeDetach, LeavesEverythingWhenItIsRefused)
 {
     Tower tower;
-    tower.Group->RefusesDetach = true;
     const LogCapture capture;
-    const VoxelDamageReport report = tower.Finish(tower.Foot.DamageAsync(tower.Hit({1, 1, 1}, 2)));
-    EXPECT_EQ(report.Status, VoxelDamageStatus::Failed);
-    EXPECT_TRUE(capture.Contains("The top holds."));
+    const auto other = tower.Top.VoxelsContainer()->CreateRuntimeStateTransfer(false); // somebody else wants the cells
+    EXPECT_EQ(tower.ShootFootAway().Status, VoxelDamageStatus::Failed);
+    EXPECT_TRUE(capture.Contains("The whole detach does not match the pending runtime-state transfer."));
     EXPECT_FALSE(tower.Top.IsWholeContainerDetached());
-    EXPECT_EQ(tower.Colliders(), "++-");
+    EXPECT_EQ(tower.Colliders(), "+-+");
     EXPECT_TRUE(tower.ShowsItsCellsSoon(tower.Top));
     EXPECT_TRUE(tower.ShowsItsCellsSoon(tower.Foot)); // the hole is there all the same
+
+    other->Dispose();
+    EXPECT_GT(tower.Finish(tower.Top.DamageAsync(tower.Hit({1, 11, 1}, 1))).BatchCollapsedVoxels, 0);
+    EXPECT_TRUE(tower.Top.IsWholeContainerDetached());
 }
 
 } // namespace

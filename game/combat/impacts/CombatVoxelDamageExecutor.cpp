@@ -11,7 +11,9 @@ namespace KV
 {
 
 CombatVoxelDamageExecutor::Target::Target(const Cindrel::DestructibleVoxels& voxels)
-    : InstanceId(voxels.InstanceId()), Entity(voxels.Object().GetInParents<GameEntityScope>())
+    : InstanceId(voxels.InstanceId()),
+      FallsWith(voxels.AttachmentGraph() ? voxels.AttachmentGraph().InstanceId() : voxels.InstanceId()),
+      Entity(voxels.Object().GetInParents<GameEntityScope>())
 {
     Type = Entity ? CombatVoxelTargetType::Entity : CombatVoxelTargetType::Environment;
     const Cindrel::VoxelsContainer* container = voxels.VoxelsContainer();
@@ -39,7 +41,7 @@ void CombatVoxelDamageExecutor::Record(const Target& target, const Cindrel::Voxe
                                        const CombatActionContext& action)
 {
     if (!action.IsValid()) return;
-    const bool isNewBatch = std::exchange(lastBatches[target.InstanceId], report.BatchId) != report.BatchId;
+    const bool isNewBatch = std::exchange(lastBatches[target.FallsWith], report.BatchId) != report.BatchId;
     const int collapsed = isNewBatch ? report.BatchCollapsedVoxels : 0;
     if (report.DirectRemovedVoxels < 1 && collapsed < 1) return;
     action.TryRecord(VoxelDamageOutcome{.Context = action,

@@ -27,6 +27,7 @@ private:
         explicit Target(const Cindrel::DestructibleVoxels& voxels);
 
         int InstanceId;
+        int FallsWith; // its structure, or itself
         CombatVoxelTargetType Type;
         float VoxelVolume;
         Ref<GameEntityScope> Entity;
@@ -34,7 +35,8 @@ private:
 
     void Record(const Target& target, const Cindrel::VoxelDamageReport& report, const CombatActionContext& action);
 
-    std::unordered_map<int, std::int64_t> lastBatches; // of each target; all reports of a batch come in one go
+    std::unordered_map<int, std::int64_t>
+        lastBatches; // of each structure; all reports of a batch tell of the same fall
     CancellationScope lifetime;
 };
 
