@@ -48,7 +48,7 @@ void ProjectileFlight::StartGuided(IProjectileInputController& shooter)
 void ProjectileFlight::StartFree(const ProjectilePhysicalStart& start)
 {
     cancelled = life.GetToken().OnCancel([this] { Cancel(); });
-    EnterFree(start);
+    if (!life.IsCancelled()) EnterFree(start);
 }
 
 void ProjectileFlight::EnterGuided(Vec3 position)

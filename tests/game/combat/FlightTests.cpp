@@ -1,115 +1,28 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "engine/data/TypeRegistry.h"
-#include "engine/inject/Builder.h"
-#include "engine/physics/PhysicsTypes.h"
-#include "engine/physics/SphereCollider.h"
-#include "engine/scene/SceneTypes.h"
-#include "game/combat/ledger/CombatDamageBatch.h"
-#include "game/combat/level/GameplayFlowConfig.h"
-#include "game/combat/level/LevelBounds.h"
-#include "game/combat/projectiles/ProjectileBehaviorFactory.h"
-#include "game/combat/projectiles/ProjectileFlight.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
+#include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
-#include "game/common/pooling/PoolingSystem.h"
-#include "tests/engine/physics/TestWorld.h"
-#include "tests/support/Author.h"
+#include "tests/game/combat/ShootingRange.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
-using namespace Engine;
 using namespace KV;
 
 namespace
 {
 
-class BangConfig : public BaseProjectileTerminalEffectConfig
-{};
-
-/// Notes where projectiles go off.
-class Bang : public ProjectileTerminalEffectProcessor<BangConfig>
-{
-public:
-    std::vector<ProjectileTerminalContext> Heard;
-
-protected:
-    ProjectileTerminalResult ProcessTyped(const BangConfig&, const ProjectileTerminalContext& context) override
-    {
-        Heard.push_back(context);
-        return {};
-    }
-};
-
-class Shooter : public Living, public IProjectileInputController
-{
-public:
-    Observable<bool>& IsActive() override { return isActive; }
-
-    ProjectileInputState State() const override { return Input; }
-
-    ProjectileInputState Input;
-
-private:
-    Observable<bool> isActive;
-};
-
-/// A level of 200 m with nothing in it, and a pool of plain shells.
-struct Range : TestWorld
-{
-    Range()
-    {
-        RegisterSceneTypes(types);
-        RegisterPhysicsTypes(types);
-        types.Add<ProjectileController>();
-        SceneObject& shell = scene.Create("Shell");
-        shell.SetActive(false);
-        shell.Add<RigidBody>().SetSettings({.UseGravity = false, .Interpolate = true});
-        shell.Add<SphereCollider>().SetRadius(0.15f);
-        model = Template<ProjectileController>(std::shared_ptr<void>(), &shell.Add<ProjectileController>());
-        config->TerminalEffect = std::make_shared<BangConfig>();
-        Author(bounds, "size", Vec3(200));
-    }
-
-    std::shared_ptr<ProjectileFlight> Launch(const BallisticTrajectory& arc, const WindShotSnapshot& wind = {})
-    {
-        const ProjectileLaunchContext launch{
-            {.ProjectileConfig = config, .Targets = std::make_shared<std::vector<Ref<GameEntityScope>>>()},
-            *shooter,
-            arc,
-            wind};
-        const Quaternion ahead = LookRotation(arc.InitialVelocity);
-        return PoolingSystem::Pool(model, {.Position = arc.Origin, .Rotation = ahead})
-            ->Launch(launch, level.Get<ProjectileServices>(), Token());
-    }
-
-    TypeRegistry types;
-    Template<ProjectileController> model;
-    std::shared_ptr<ProjectileConfig> config = std::make_shared<ProjectileConfig>();
-    std::shared_ptr<Shooter> shooter = std::make_shared<Shooter>();
-    LevelBounds& bounds = Make({}).Add<LevelBounds>();
-    Scope& level = application.Services().CreateChild([this](Builder& builder) {
-        builder.Use(std::make_shared<GameplayFlowConfig>());
-        builder.Use(std::ref(bounds));
-        builder.Add<CombatDamageBatch>();
-        builder.Add<Bang>().As<IProjectileTerminalEffectProcessor>();
-        builder.Add<ProjectileTerminalEffectDispatcher>();
-        builder.Add<ProjectileBehaviorFactory>();
-        builder.Add<ProjectileServices>();
-    });
-};
-
 TEST(Flights, FollowWhatIsDrawn)
 {
-    Range range;
+    ShootingRange range;
     Random random(5);
     for (int run = 0; run < 40; run++)
     {
         const Vec3 aim = random.OnUnitSphere() * random.Range(5.f, 40.f);
         const BallisticTrajectory arc{{0, 10, 0}, aim, {0, -9.81f, 0}};
         const WindShotSnapshot wind(run % 2, random.Range(-10.f, 10.f), 40);
-        range.config->FlightSpeed = random.Range(10.f, 60.f);
-        const float speed = range.config->FlightSpeed / Length(aim);
+        range.Config->FlightSpeed = random.Range(10.f, 60.f);
+        const float speed = range.Config->FlightSpeed / Length(aim);
 
         const auto flight = range.Launch(arc, wind);
         for (int step = 1; step <= 100; step++)
@@ -123,16 +36,177 @@ TEST(Flights, FollowWhatIsDrawn)
     }
 }
 
+template <class Modifier>
+Modifier& Add(ShootingRange& range)
+{
+    const auto modifier = std::make_shared<Modifier>();
+    range.Config->FlightModifiers.push_back(modifier);
+    return *modifier;
+}
+
+/// 15 m away, and what the projectile does when it touches it.
+void AddWall(ShootingRange& range, decltype(ScriptedContactConfig::Handle) handle = {})
+{
+    range.MakeBox({0, 0, 16}, {9, 9, 2});
+    if (!handle) return;
+    const auto contact = std::make_shared<ScriptedContactConfig>();
+    contact->Handle = std::move(handle);
+    range.Config->ContactBehavior = contact;
+}
+
+/// What is heard of a flight, and how it ended.
+class FlightStory
+{
+public:
+    explicit FlightStory(const std::shared_ptr<ProjectileFlight>& flight) : flight(flight)
+    {
+        auto& projectile = *flight->Target()->Get<ProjectileController>();
+        Hear(projectile.OnHomingStarted, "homing");
+        Hear(projectile.OnObstacleContactStarted, "slides");
+        Hear(projectile.OnObstacleContactEnded, "leaves");
+        Hear(projectile.OnPhysicalFlightStarted, "falls");
+        Hear(projectile.OnDetonationCommitted, "committed");
+        Hear(projectile.OnExploded, "explodes");
+        Hear(projectile.OnDeactivated, "lost");
+    }
+
+    std::string Tell() const
+    {
+        const Task<ProjectileResolution> end = flight->Completion();
+        if (!end.IsDone()) return text + "flying";
+        if (end.IsCancelled()) return text + "cancelled";
+        const std::optional<ProjectileDeactivationReason> reason = end.Result().DeactivationReason;
+        const char* reasons[] = {"water", "bounds", "lifetime"};
+        return text + (reason ? reasons[static_cast<int>(*reason)] : "impacted");
+    }
+
+private:
+    void Hear(AuthoredEvent& event, const char* word)
+    {
+        heard.push_back(event.Subscribe([this, word] { text += std::string(word) + ' '; }));
+    }
+
+    const std::shared_ptr<ProjectileFlight> flight;
+    std::string text;
+    std::vector<Subscription> heard;
+};
+
+TEST(Flights, GoTheirWaysAndEndAsTheyShould)
+{
+    // All fly along z at 20 m/s, are looked at after a second, and have nine more to end.
+    const struct
+    {
+        const char* What;
+        std::function<void(ShootingRange& range)> Prepare;
+        Vec3 Place;
+        const char* Story;
+        Vec2 Stroke = {}; // of the player's finger
+    } cases[] = {
+        {"plain", [](auto&) {}, {0, -5, 20}, "lost bounds"},
+        {"twice as fast as aimed", [](auto& range) { range.Config->FlightSpeed = 40; }, {0, -20, 40}, "lost bounds"},
+        {"short-lived", [](auto& range) { range.Config->MaxFlightDuration = 1.5f; }, {0, -5, 20}, "lost lifetime"},
+        {"spinning", [](auto& range) { Add<SpinFlightModifierConfig>(range); }, {0, -5, 20}, "lost bounds"},
+        {"steered to the right",
+         [](auto& range) { Add<ManualSteeringFlightModifierConfig>(range).MaxTurnRate = 3000; },
+         {14.14f, -5, 14.14f},
+         "lost bounds",
+         {0.75f, 0}},
+        {"steered a little",
+         [](auto& range) { Add<ManualSteeringFlightModifierConfig>(range).MaxTurnRate = 500; },
+         {3.47f, -5, 19.7f},
+         "lost bounds",
+         {0.75f, 0}},
+        {"homing",
+         [](auto& range) {
+             Add<HomingFlightModifierConfig>(range).DetonationDelay = 1.5f;
+             range.Targets = {range.AddTarget({0, 90, 0}), range.AddTarget({20, 0, 10})};
+         },
+         {4.84f, -4.03f, 13.17f},
+         "homing explodes impacted"},
+        {"homing after nobody",
+         [](auto& range) { Add<HomingFlightModifierConfig>(range).DetonationDelay = 1.5f; },
+         {0, -5, 20},
+         "homing explodes impacted"},
+        {"past somebody with a fuse",
+         [](auto& range) {
+             range.Config->ProximityFuse = {.Enabled = true, .Radius = 2};
+             range.Targets = {range.AddTarget({0, 3, 19}), range.AddTarget({0, -1, 10})};
+         },
+         {0, -0.88f, 8.4f},
+         "explodes impacted"},
+        {"past somebody before the fuse is armed",
+         [](auto& range) {
+             range.Config->ProximityFuse = {.Enabled = true, .Radius = 2, .ArmingDelay = 0.7f};
+             range.Targets = {range.AddTarget({0, -1, 10})};
+         },
+         {0, -5, 20},
+         "lost bounds"},
+        {"into a wall", [](auto& range) { AddWall(range); }, {0, -2.76f, 14.85f}, "explodes impacted"},
+        {"into water behind a wall",
+         [](auto& range) {
+             AddWall(range, [](auto& flight, auto&) {
+                 static_cast<ProjectileFlight&>(flight).TryDeactivate(ProjectileDeactivationReason::Water);
+             });
+         },
+         {0, -2.76f, 14.85f},
+         "lost water"},
+        {"bounces once",
+         [](auto& range) {
+             AddWall(range, [](auto& flight, auto& contact) { flight.TryResumeFlight(contact.Position, {0, 0, -20}); });
+         },
+         {0, -3.04f, 10.05f},
+         "lost bounds"},
+        {"slides along the wall",
+         [](auto& range) {
+             range.Config->MaxFlightDuration = 3;
+             AddWall(range, [](auto& flight, auto& contact) { flight.TryContinueAnalyticContact(contact); });
+         },
+         {0, -2.76f, 14.85f},
+         "slides leaves lost lifetime"},
+        {"falls to the foot of the wall and goes off for sure",
+         [](auto& range) {
+             AddWall(range, [](auto& flight, auto& contact) {
+                 if (!flight.TryEnterPhysicalFlight({.Position = contact.Position, .LinearVelocity = {0, 0, -5}}))
+                     return;
+                 EXPECT_TRUE(flight.TryCommitTerminal());
+                 EXPECT_FALSE(flight.TryCommitTerminal() || flight.TryResumeFlight({}, {}));
+                 EXPECT_TRUE(flight.TryTriggerCurrentPoseTerminal());
+             });
+         },
+         {0, -2.76f, 14.85f},
+         "falls committed explodes impacted"},
+        {"lies down as something else",
+         [](auto& range) { AddWall(range, [](auto& flight, auto&) { flight.FinishWithoutTerminal(); }); },
+         {0, -2.76f, 14.85f},
+         "impacted"},
+    };
+
+    for (const auto& [what, prepare, place, story, stroke] : cases)
+    {
+        SCOPED_TRACE(what);
+        ShootingRange range;
+        range.Config->FlightSpeed = 20;
+        prepare(range);
+        const auto flight = range.Launch({{}, {0, 0, 20}, {0, -10, 0}});
+        const FlightStory told(flight);
+        range.Player->Input.AccumulatedAimDelta = stroke;
+        range.Run(1);
+        const Vec3 now = flight->Position();
+        EXPECT_LT(Distance(now, place), 0.1f) << fmt::format("{} {} {}", now.x, now.y, now.z);
+        range.Run(9);
+        EXPECT_EQ(told.Tell(), story);
+        EXPECT_FALSE(flight->Target()->Object().IsActive());
+    }
+}
+
 TEST(Flights, GoOffWhereTheyHitAndStayToBeSeen)
 {
-    Range range;
+    ShootingRange range;
     range.MakeBox({0, 0, 50}, {10, 10, 2});
-    const auto flight = range.Launch({{0, 0, 0}, {0, 0, 40}, {}});
+    const auto flight = range.Launch({{}, {0, 0, 40}, {}});
     range.Run(1.3);
-    ASSERT_TRUE(flight->Completion().IsDone());
-    EXPECT_EQ(flight->Completion().Result().Type, ProjectileResolutionType::Impacted);
-    EXPECT_TRUE(flight->TrackingEnded().IsDone());
-    const std::vector<ProjectileTerminalContext>& heard = range.level.Get<Bang>().Heard;
+    EXPECT_TRUE(flight->Completion().IsDone() && flight->TrackingEnded().IsDone());
+    const std::vector<ProjectileTerminalContext>& heard = range.Level.Services().Get<Bang>().Heard;
     ASSERT_EQ(heard.size(), 1u);
     EXPECT_NEAR(heard[0].Contact.Point.z, 49, 0.02f);
     EXPECT_NEAR(heard[0].Contact.Position.z, 48.85f, 0.02f);
