@@ -2,6 +2,7 @@
 
 #include "game/app/GameDebugOptions.h"
 #include "game/app/GameEntryPoint.h"
+#include "game/app/MetaProgressionDebugOptions.h"
 #include "game/app/RegistrationOrder.h"
 #include "game/battle/InstallBattle.h"
 #include "game/combat/InstallCombat.h"
@@ -26,6 +27,7 @@ void GameScope::Configure(Builder& builder)
     builder.Use(std::ref(*gameCamera));
     builder.Add<GameEntryPoint>();
     builder.Add<GameDebugOptions>().As<IGameEntryPointLoadable>();
+    builder.Add<MetaProgressionDebugOptions>();
     InstallCore(builder);
     InstallCombatConfigs(builder);
     InstallAiming(builder, inputActions);

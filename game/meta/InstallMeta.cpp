@@ -9,6 +9,7 @@
 #include "game/meta/profile/PlayerProfileStatistics.h"
 #include "game/meta/progress/PlayerLevelRestrictionProcessor.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
+#include "game/meta/remote/RemoteMetaConfigLoaders.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
@@ -75,6 +76,14 @@ void InstallProfile(Builder& builder)
     builder.Add<PlayerIdProvider>();
 }
 
+void InstallRemoteMeta(Builder& builder)
+{
+    builder.Add<RemotePlayerProgressionConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<RemotePlayerMetaConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<RemoteVehicleMetaConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<RemoteProjectileMetaConfigLoader>().As<IGameEntryPointLoadable>();
+}
+
 } // namespace
 
 void InstallMeta(Builder& builder)
@@ -96,6 +105,7 @@ void InstallMeta(Builder& builder)
     InstallUpgrades(builder);
     InstallBattleRewards(builder);
     InstallProfile(builder);
+    InstallRemoteMeta(builder);
 }
 
 } // namespace KV

@@ -25,7 +25,7 @@ public:
     void LogDefaultConfig() const;
 
 protected:
-    explicit RemoteConfigLoaderBase(const Json& dialect) : dialect(dialect) {}
+    explicit RemoteConfigLoaderBase(Json dialect) : dialect(std::move(dialect)) {}
 
     /// The publisher's, as far as they have arrived.
     static const Partners::MoravelGameConfig& Documents();
@@ -38,7 +38,7 @@ protected:
     /// Logs the document without its secrets, and the exception in flight.
     void LogFailure(std::string_view action) const;
 
-    const Json& dialect;
+    const Json dialect;
 };
 
 /// Lays a document of the publisher over a configuration that came with the game, before the save is loaded. So read
@@ -52,7 +52,7 @@ template <class T>
 class RemoteConfigLoader : public RemoteConfigLoaderBase
 {
 public:
-    explicit RemoteConfigLoader(const Json& dialect = Json::Tagged) : RemoteConfigLoaderBase(dialect) {}
+    explicit RemoteConfigLoader(Json dialect = Json::Tagged) : RemoteConfigLoaderBase(std::move(dialect)) {}
 
     const TypeInfo& DataType() const override { return TypeOf<T>(); }
 
