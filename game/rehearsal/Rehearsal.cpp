@@ -45,7 +45,9 @@ std::shared_ptr<ProjectileConfig> MakeShell()
     auto shell = std::make_shared<ProjectileConfig>("Shell");
     const auto model = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
     CopyValue(TypeOf<ProjectileConfig>(), model.get(), shell.get());
-    shell->TerminalEffect = std::make_shared<ScriptedEffectConfig>();
+    auto end = std::make_shared<ScriptedEffectConfig>();
+    end->Blast = ResourceReference<PoolableParticles>("Projectiles/Blast");
+    shell->TerminalEffect = std::move(end);
     return shell;
 }
 

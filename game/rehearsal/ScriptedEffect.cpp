@@ -5,6 +5,7 @@
 #include "game/battle/PresentationAnchor.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 #include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/common/pooling/PoolingSystem.h"
 #include "game/rehearsal/Rehearsal.h"
 
 namespace KV
@@ -18,6 +19,7 @@ ProjectileTerminalResult ScriptedEffectProcessor::ProcessTyped(const ScriptedEff
     if (turn.End == ShotEnd::Fails) throw Error("Scripted: the shell is a dud.");
     if (turn.End == ShotEnd::Drowns) return {};
 
+    PoolingSystem::Pool(config.Blast.Load(), {.Position = context.Contact.Point});
     ProjectileTerminalResult result;
     for (const ScriptedHit& hit : turn.Hits)
         if (const auto& target = rehearsal.Roster().Entities()[hit.Target]; !Contains(result.AffectedEntities, target))

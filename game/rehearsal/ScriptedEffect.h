@@ -15,8 +15,9 @@ class ScriptedEffectConfig : public BaseProjectileTerminalEffectConfig
 {
 public:
     ScriptedTurn Turn;
+    ResourceReference<PoolableParticles> Blast;
 
-    BOOST_DESCRIBE_CLASS(ScriptedEffectConfig, (BaseProjectileTerminalEffectConfig), (Turn), (), ())
+    BOOST_DESCRIBE_CLASS(ScriptedEffectConfig, (BaseProjectileTerminalEffectConfig), (Turn, Blast), (), ())
 };
 
 class ScriptedEffectProcessor : public ProjectileTerminalEffectProcessor<ScriptedEffectConfig>

@@ -44,6 +44,7 @@ Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
 
 void Photographer::Look()
 {
+    if (shot) FollowShot();
     if (reached.empty()) return;
     const Touch* finger = Input::Current().Screen().Primary();
     fingertip->Object().SetActive(finger);
@@ -102,11 +103,19 @@ void Photographer::DressVehicles()
     {
         if (entity != rehearsal.Roster().Player()) DressOpponent(*entity);
         if (auto* trigger = entity->TryResolve<VehicleFireSystem>())
-            inBattle.push_back(trigger->ShotSequenceStarted.Subscribe([](const ShotOperation& shot) {
-                if (shot.Tracking.IsDone())
-                    Dress(shot.Tracking.Result().Target->Object(), Vec3(-0.2f), Vec3(0.4f), {240, 190, 70});
-            }));
+            inBattle.push_back(trigger->ShotSequenceStarted.Subscribe(
+                [this](const ShotOperation& operation) { shot = Shot{operation}; }));
     }
+}
+
+void Photographer::FollowShot()
+{
+    const ShotOperation& operation = shot->Operation;
+    const bool hasEnded = operation.Tracking.IsDone() && operation.Tracking.Result().Ended.IsDone();
+    if (++shot->Frames == 3) reached = "Muzzle";
+    if (!hasEnded || ++shot->FramesSinceEnd < 3) return;
+    reached = "Blast";
+    shot.reset();
 }
 
 /// Boxes as large as the colliders, and a barrel.

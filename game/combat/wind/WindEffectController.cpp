@@ -50,7 +50,8 @@ void WindEffectController::Tick()
     const auto passed = static_cast<float>(Clock::Current().Delta());
     magnitude = Clamp01(SmoothDamp(magnitude, targetMagnitude, magnitudeVelocity, transitionSmoothTime, passed));
     if (targetMagnitude == 0 && magnitude <= StillMagnitude) return Stop();
-    GetTransform().SetPosition(gameCamera->GetTransform().Position());
+    const Transform& camera = gameCamera->GetTransform();
+    GetTransform().SetPosition(camera.Position() + camera.Forward() * distance);
     ApplyStrength();
 }
 

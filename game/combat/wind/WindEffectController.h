@@ -42,6 +42,7 @@ private:
     RangeValue emissionRateMultiplier{0, 1}, particleSpeedMultiplier{0, 1};
     RangeValue soundVolumeRatio{0, 1}, soundPitchSemitones{0, 4};
     AnimationCurve strengthResponse = AnimationCurve::Straight({{0, 0}, {1, 1}});
+    float distance = 14;                                           // metres in front of the camera
     float transitionSmoothTime = 0.5f;                             // seconds
     float soundFadeInDuration = 0.2f, soundFadeOutDuration = 0.2f; // seconds
 
@@ -55,7 +56,7 @@ private:
 
     BOOST_DESCRIBE_CLASS(WindEffectController, (Component), (), (),
                          (particleSystems, windSound, emissionRateMultiplier, particleSpeedMultiplier, soundVolumeRatio,
-                          soundPitchSemitones, strengthResponse, transitionSmoothTime, soundFadeInDuration,
+                          soundPitchSemitones, strengthResponse, distance, transitionSmoothTime, soundFadeInDuration,
                           soundFadeOutDuration))
 };
 

@@ -23,6 +23,7 @@
 #include "game/combat/wind/WindSystem.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/core/scenes/GameCamera.h"
 #include "game/rehearsal/VehicleRequest.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
@@ -62,13 +63,16 @@ void ProvingLevel::Configure(Builder& builder)
     builder.Use(std::ref(FindIn<LevelConfigurator>(GetScene())));
     builder.Use(std::ref(FindIn<LevelBounds>(GetScene())));
     builder.Use(Assets::Current().Load<GameConfig>("Configs/Game"));
-    builder.Use(Always(Weather));
+    builder.Use(std::ref(FindIn<GameCamera>(GetScene())));
+    const std::shared_ptr<EffectiveWindSettings> wind = Always(Weather);
+    builder.Use(wind);
     builder.Add<RestrictionsProcessor>();
     builder.Add<BoolRestrictionProcessor>().As<IRestrictionProcessor>();
     InstallCombatConfigs(builder);
     InstallAiming(builder, Assets::Current().Load<InputActions>("Configs/Input"));
     InstallCombat(builder);
     builder.Add<WindSystem>().As<IWindState, IWindTurnController>();
+    AddCopy<WindEffectController>(builder, wind->EffectPrefab, Object());
 }
 
 ProvingGround::ProvingGround(float windDegrees)
@@ -93,6 +97,7 @@ ProvingGround::ProvingGround(float windDegrees)
 
 ProvingGround::~ProvingGround()
 {
+    stay.reset();
     if (tank) tank->Dispose();
     if (level) level->Dispose();
     Forget(Scenes::Current().Unload(scene));
@@ -155,6 +160,7 @@ VehicleScope& ProvingGround::AddTank(const VehicleSpawnPose& start, const Scope:
 void ProvingGround::Enter(std::string_view lane)
 {
     const SpawnPoint& start = StartOf(lane);
+    stay = std::make_unique<CancellationScope>();
     if (tank) tank->Dispose();
     tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
         const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
@@ -163,7 +169,7 @@ void ProvingGround::Enter(std::string_view lane)
         VehicleScope::ConfigureArmedComposition(builder);
     });
     shots = Get<VehicleFireSystem>().ShotSequenceStarted.Subscribe(
-        [this](const ShotOperation& shot) { Forget(TakeTurnAsync(shot, *tank), this); });
+        [this](const ShotOperation& shot) { Forget(RestAsync(shot, stay->GetToken()), this); });
     auto& hand = Get<IVehicleInputController>();
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
@@ -176,9 +182,8 @@ void ProvingGround::Enter(std::string_view lane)
 }
 
 /// The tank rests while its shot is on the way, and a moment longer, to look at the place.
-Task<> ProvingGround::TakeTurnAsync(ShotOperation shot, Ref<VehicleScope> shooter)
+Task<> ProvingGround::RestAsync(ShotOperation shot, Token token)
 {
-    const Token token = shooter->DestroyToken();
     Get<IVehicleInputController>().IsActive().Set(false);
     co_await Settle(Abandonable(shot.Completion, token));
     co_await Delay(1, token);

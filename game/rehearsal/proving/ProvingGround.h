@@ -7,6 +7,7 @@
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/combat/level/SpawnPoint.h"
 #include "game/combat/wind/WindConfig.h"
+#include "game/common/CancellationScope.h"
 
 #include <string_view>
 
@@ -61,13 +62,14 @@ public:
 
 private:
     Transform& Land() const;
-    Task<> TakeTurnAsync(ShotOperation shot, Ref<VehicleScope> shooter);
+    Task<> RestAsync(ShotOperation shot, Token token);
 
     Scene scene;
     std::shared_ptr<WindWeatherConfig> weather = std::make_shared<WindWeatherConfig>();
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
     Subscription shots;
+    std::unique_ptr<CancellationScope> stay; // of the tank on its lane
 };
 
 /// What a level gives to the tank.
