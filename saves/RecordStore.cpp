@@ -55,6 +55,9 @@ void RecordStore::Load(void* record)
 bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
 {
     if (object.Data.empty()) return false;
+    // Other versions may have had members that this one lacks. In a save of its own, one is a damaged name.
+    Json settings = SerializerSettings;
+    settings.FailsOnUnknown = object.Version == Application::Current().Version();
     const bool isWhole = Migrate(object);
 
     JsonValue tree;
@@ -72,7 +75,7 @@ bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
     try
     {
         if (!tree.is_object()) throw InvalidDataError("Expected an object.");
-        JsonReader(SerializerSettings, object.Data, &faults).Read(tree, type, record);
+        JsonReader(settings, object.Data, &faults).Read(tree, type, record);
     }
     catch (const Error& error)
     {

@@ -170,6 +170,7 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
 {
     const std::string whole = R"({"Inventory":{"Items":{"1":5}}})";
     const std::string partly = R"({"Settings":{"RenderScale":"big","Locale":"de"},"Inventory":{"Items":{"1":7}}})";
+    const std::string flipped = R"({"Settinfs":{"Locale":"de"},"Inventory":{"Items":{"1":7}}})";
 
     const struct
     {
@@ -180,6 +181,7 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
     } cases[] = {
         {whole, whole, 5, "", "none"},
         {partly, whole, 7, "Save load error at path 'Settings.RenderScale': ", partly},
+        {flipped, whole, 7, "Save load error at path 'Settinfs': ", flipped},
         {"", whole, 5, "(invalid content), restored from", ""},
         {R"({"Inv)", whole, 5, "Save data is not valid JSON (", R"({"Inv)"},
         {"[1]", whole, 5, "Unable to load a save object. (Expected an object.)", "[1]"},
