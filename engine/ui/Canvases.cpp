@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/internal/Fonts.h"
 
 #include <algorithm>
 
@@ -43,6 +44,7 @@ void Canvases::Paint()
     walk.ToSheet = {};
     walk.Run(screens);
     Graphics::Current().Screen = painter.Paint(walk);
+    Fonts::Current().Letters.Complete();
 }
 
 /// Such a canvas has a renderer beside it, whose units are its own.

@@ -76,9 +76,14 @@ void SpreadDistances(std::vector<float>& squares, IVec2 size)
 
 } // namespace
 
+IVec2 DistanceField::SizeFor(const FontFile::Coverage& shape)
+{
+    return (shape.Size + IVec2(Detail - 1)) / Detail + IVec2(2 * Spread);
+}
+
 DistanceField DistanceField::Of(const FontFile::Coverage& shape)
 {
-    const IVec2 size = (shape.Size + IVec2(Detail - 1)) / Detail + IVec2(2 * Spread);
+    const IVec2 size = SizeFor(shape);
     const IVec2 fine = size * Detail;
     const auto count = static_cast<std::size_t>(fine.x * fine.y);
     std::vector<float> outside(count, Far), inside(count, 0);

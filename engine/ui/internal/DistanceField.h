@@ -14,8 +14,11 @@ struct DistanceField
     /// How much finer than the field the shape is given: so corners stay sharp.
     static constexpr int Detail = 2;
 
-    /// With `Spread` more pixels at each edge than the shape. Takes time in proportion to the pixels.
+    /// Takes time in proportion to the pixels. On any thread.
     static DistanceField Of(const FontFile::Coverage& shape);
+
+    /// Of the field: with `Spread` more pixels at each edge than the shape.
+    static IVec2 SizeFor(const FontFile::Coverage& shape);
 
     /// White, with the distances as its opacity.
     Picture ToPicture() const;

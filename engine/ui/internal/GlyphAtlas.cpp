@@ -12,6 +12,14 @@ namespace
 
 constexpr int SheetSize = 2048;
 
+struct MakeField
+{
+    FontFile::Coverage Shape;
+    std::shared_ptr<Picture> Field;
+
+    void Execute() const { *Field = DistanceField::Of(Shape).ToPicture(); }
+};
+
 Picture Halve(const Picture& picture)
 {
     Picture half(picture.Width() / 2, picture.Height() / 2);
@@ -37,8 +45,20 @@ const Glyph* GlyphAtlas::Find(FontFile& file, std::uint32_t glyph)
     return found->second ? &*found->second : nullptr;
 }
 
+void GlyphAtlas::Complete()
+{
+    for (const Growing& letter : growing)
+    {
+        letter.Job.Complete();
+        sheet->Update(letter.Corner, {letter.Field->Width(), letter.Field->Height()},
+                      std::as_bytes(letter.Field->Pixels()));
+    }
+    growing.clear();
+}
+
 void GlyphAtlas::Clear()
 {
+    growing.clear();
     glyphs.clear();
     std::erase_if(shelves, [](const Shelf& shelf) { return !shelf.IsKept; });
     const Picture empty(SheetSize, lettersEnd, {0, 0, 0, 0}); // what stays would shine through between new letters
@@ -49,16 +69,19 @@ void GlyphAtlas::Clear()
 
 std::optional<Glyph> GlyphAtlas::AddField(FontFile& file, std::uint32_t glyph)
 {
-    const FontFile::Coverage shape = file.Draw(glyph, PixelsPerEm * DistanceField::Detail);
+    FontFile::Coverage shape = file.Draw(glyph, PixelsPerEm * DistanceField::Detail);
     if (shape.Pixels.empty()) return std::nullopt;
-    const DistanceField field = DistanceField::Of(shape);
-    const std::optional<Rect> part = Add(field.ToPicture(), false);
-    if (!part) return std::nullopt;
+    const IVec2 fieldSize = DistanceField::SizeFor(shape);
+    const std::optional<IVec2> corner = Reserve(fieldSize, false);
+    if (!corner) return std::nullopt;
     const Vec2 topLeft =
         Vec2(shape.TopLeft) / DistanceField::Detail + Vec2(-DistanceField::Spread, DistanceField::Spread);
-    const Vec2 size(field.Size);
+    const auto field = std::make_shared<Picture>();
+    growing.push_back({*corner, field, Jobs::Schedule(MakeField{std::move(shape), field})});
+    const Vec2 size(fieldSize);
     return Glyph{
-        *part, {Vec2(topLeft.x, topLeft.y - size.y) / PixelsPerEm, Vec2(topLeft.x + size.x, topLeft.y) / PixelsPerEm}};
+        PartAt(*corner, fieldSize),
+        {Vec2(topLeft.x, topLeft.y - size.y) / PixelsPerEm, Vec2(topLeft.x + size.x, topLeft.y) / PixelsPerEm}};
 }
 
 /// Somewhat larger than a capital letter, around its middle.
@@ -85,7 +108,12 @@ std::optional<Rect> GlyphAtlas::Add(const Picture& picture, bool isKept)
     const std::optional<IVec2> corner = Reserve(size, isKept);
     if (!corner) return std::nullopt;
     sheet->Update(*corner, size, std::as_bytes(picture.Pixels()));
-    return Rect{Vec2(*corner) / SheetSize, Vec2(*corner + size) / SheetSize};
+    return PartAt(*corner, size);
+}
+
+Rect GlyphAtlas::PartAt(IVec2 corner, IVec2 size)
+{
+    return {Vec2(corner) / SheetSize, Vec2(corner + size) / SheetSize};
 }
 
 std::optional<IVec2> GlyphAtlas::Reserve(IVec2 size, bool isKept)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/jobs/Jobs.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/internal/FontFile.h"
 
@@ -18,7 +19,8 @@ struct Glyph
 };
 
 /// One texture for the letters of all sizes and styles, filled as they are first shown. Their distance fields are its
-/// opacity, so the pictures of icons and emoji can lie beside them.
+/// opacity, so the pictures of icons and emoji can lie beside them. Workers make the fields, while the frame goes on to
+/// the next letters: a first screen of Japanese has hundreds.
 class GlyphAtlas
 {
 public:
@@ -30,6 +32,9 @@ public:
 
     /// Null for what shows nothing, as a space does, and for what finds no room until the next Clear.
     const Glyph* Find(FontFile& file, std::uint32_t glyph);
+
+    /// Waits for the letters that were found since the last call: to be called before the texture is drawn.
+    void Complete();
 
     /// Where the picture lies from now on. Nothing when there is no room.
     std::optional<Rect> Keep(const Picture& picture);
@@ -62,10 +67,20 @@ private:
     std::optional<Glyph> AddColored(FontFile& file, std::uint32_t glyph);
     std::optional<Rect> Add(const Picture& picture, bool isKept);
     std::optional<IVec2> Reserve(IVec2 size, bool isKept);
+    static Rect PartAt(IVec2 corner, IVec2 size);
+
+    /// A letter on its way into the texture.
+    struct Growing
+    {
+        IVec2 Corner;
+        std::shared_ptr<Picture> Field;
+        JobHandle Job;
+    };
 
     std::shared_ptr<Texture2D> sheet;
     std::unordered_map<Key, std::optional<Glyph>, Hash> glyphs;
     std::vector<Shelf> shelves;
+    std::vector<Growing> growing;
     int lettersEnd = 0, keptStart;
     bool isFull = false;
 };
