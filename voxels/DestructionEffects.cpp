@@ -76,10 +76,10 @@ VoxelDestructionEffectOperation DestructionEffects::PrepareOperation(const Pendi
                                      effect.Whole->CreateRuntimeStateTransfer(queue.ObserverCallbacks()));
 }
 
-bool DestructionEffects::RequiresCurrentSourceCollider(const DestructibleVoxels& owner) const
+bool DestructionEffects::RequireCurrentColliders() const
 {
-    return std::ranges::any_of(pending, [&](const auto& effect) {
-        return effect->Owner.Get() == &owner && effect->HasOperation && !effect->IsSkipped &&
+    return std::ranges::any_of(pending, [](const auto& effect) {
+        return effect->HasOperation && !effect->IsSkipped &&
                effect->Operation.Requires(VoxelDestructionEffectRequirements::CurrentSourceCollider);
     });
 }

@@ -21,7 +21,8 @@ public:
     /// Lets the processors make what hasn't been made yet.
     void Prepare();
 
-    bool RequiresCurrentSourceCollider(const DestructibleVoxels& owner) const;
+    /// Something appears that touches the objects: what falls from one may have stood on another.
+    bool RequireCurrentColliders() const;
 
     /// Until each has said whether it can be shown. Throws Cancelled with the token.
     Engine::Task<> WaitForReadiness(Engine::Token token);

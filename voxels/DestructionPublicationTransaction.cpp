@@ -45,14 +45,14 @@ Task<bool> DestructionPublicationTransaction::Execute()
 void DestructionPublicationTransaction::Stage()
 {
     const ProfileScope scope("Cindrel.Destruction.StageSourceMeshes");
+    const bool needsColliders = effects->RequireCurrentColliders();
     for (const ChangedObject& changed : group->Changed())
     {
         if (!changed.Owner || changed.Owner->IsGone()) continue;
         VoxelsContainer& container = *changed.Owner->VoxelsContainer();
         if (changed.Whole) changed.Owner->PrepareWholeContainerDetach();
-        meshes.push_back({changed, changed.Whole ? container.StageMeshClear()
-                                                 : container.StageMeshRebuild(
-                                                       effects->RequiresCurrentSourceCollider(*changed.Owner))});
+        meshes.push_back(
+            {changed, changed.Whole ? container.StageMeshClear() : container.StageMeshRebuild(needsColliders)});
     }
 }
 

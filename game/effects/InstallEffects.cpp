@@ -2,6 +2,7 @@
 
 #include "engine/data/Assets.h"
 #include "game/effects/LevelVoxelParticleCullingSystem.h"
+#include "voxels/effects/PooledVoxelFragment.h"
 
 namespace KV
 {
@@ -14,6 +15,11 @@ void RegisterEffectTypes(TypeRegistry& types)
 void InstallEffects(Builder& root)
 {
     root.Add<VoxelParticlePool>().With(Assets::Current().Load<Cindrel::VoxelParticlesSystem>("Debris/SprayTemplate"));
+    // The first pieces are made behind the load screen, not by the first shot.
+    root.OnBuilt([](Scope&) {
+        Cindrel::SharedPools::Current().Get(
+            *Assets::Current().Load<Cindrel::PooledVoxelFragment>("Debris/LumpTemplate"));
+    });
 }
 
 } // namespace KV

@@ -2,7 +2,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/jobs/NativeMemory.h"
-#include "tests/voxels/StructureWorld.h"
+#include "tests/voxels/DebrisWorld.h"
 #include "voxels/DamageQueue.h"
 #include "voxels/VoxelQuad.h"
 #include "voxels/attachments/Structure.h"
@@ -53,6 +53,12 @@ public:
             if (container && container->Data.SizeX > VoxelQuad::MaximumAxisSize) Forget(Settle(container->Reload()));
         world.Run(40);
         EXPECT_EQ(*answered, asked);
+        EXPECT_EQ(debris.RentedCount(), 0u);
+        for (const PersistentVoxelFragment* ruin : PersistentVoxelFragment::Awake())
+        {
+            EXPECT_TRUE(world.ShowsItsCells(ruin->VoxelsContainer()));
+            ExpectOrderOf(*ruin->Get<DestructibleVoxels>());
+        }
         for (const Ref<VoxelsContainer>& container : containers)
             if (container && container->Data.IsCreated()) EXPECT_TRUE(world.ShowsItsCells(*container));
         for (const Ref<DestructibleVoxels>& object : objects)
@@ -69,6 +75,8 @@ public:
             if (container) Destroy(container->Object());
         for (const Ref<VoxelAttachmentGraph>& graph : structures)
             if (graph) Destroy(graph->Object());
+        for (const PersistentVoxelFragment* ruin : PersistentVoxelFragment::Awake())
+            Destroy(ruin->Object());
         world.Run(10);
         EXPECT_EQ(*answered, asked);
     }
@@ -102,7 +110,7 @@ private:
         }
     }
 
-    unsigned Choose(unsigned count) { return static_cast<unsigned>(random() % count); }
+    unsigned Choose(std::size_t count) { return static_cast<unsigned>(random() % count); }
 
     void DoSomething()
     {
@@ -110,6 +118,7 @@ private:
         std::erase_if(objects, [](const auto& object) { return !object; });
         std::erase_if(graphs, [](const auto& graph) { return !graph; });
         if (objects.size() < 4 && Choose(3) == 0) return Choose(2) ? Create() : CreateStructure();
+        if (Choose(10) == 0) return ActOnDebris();
         if (!graphs.empty() && Choose(12) == 0) return Act(*graphs[Choose(static_cast<unsigned>(graphs.size()))]);
         if (!objects.empty()) Act(*objects[Choose(static_cast<unsigned>(objects.size()))]);
     }
@@ -132,9 +141,29 @@ private:
             if (i < 2) part.SetSupportConfiguration(VoxelSupportFaces::NegativeY, {});
         }
         world.Link(graph, [this](int, int) { return static_cast<VoxelAttachmentRequirements>(Choose(4)); });
-        graph.WholeContainerCollapseEffectOverride = Choose(3) ? nullptr : effect;
+        graph.WholeContainerCollapseEffectOverride = Choose(3) ? nullptr : ChooseEffect();
         graphs.emplace_back(graph);
         structures.emplace_back(graph);
+    }
+
+    std::shared_ptr<VoxelDestructionEffectDefinition> ChooseEffect()
+    {
+        return Choose(3) ? debris.All()[Choose(5)] : effect;
+    }
+
+    /// Somebody takes it back, destroys it, or shoots at it.
+    void ActOnDebris()
+    {
+        if (Choose(8) == 0) return SharedPools::Current().ReleaseAll();
+        const auto& items = SharedPools::Current().Get(*debris.Lumps->Prefab).ActiveItems();
+        if (!items.empty() && Choose(2)) return Destroy(ComponentPart(*items[Choose(items.size())]).Object());
+        const std::vector<PersistentVoxelFragment*> ruins = PersistentVoxelFragment::Awake();
+        if (ruins.empty()) return;
+        PersistentVoxelFragment& ruin = *ruins[Choose(ruins.size())];
+        if (Choose(4))
+            Hit(*ruin.Get<DestructibleVoxels>());
+        else
+            Destroy(ruin.Object());
     }
 
     void Act(VoxelAttachmentGraph& graph)
@@ -147,7 +176,7 @@ private:
     {
         VoxelsContainer& container = *object.VoxelsContainer();
         object.CollapseHangingParts = Choose(3);
-        object.HangingPartsEffect = Choose(2) ? effect : nullptr;
+        object.HangingPartsEffect = Choose(4) ? ChooseEffect() : nullptr;
         object.SetDestroySupportVoxels(static_cast<VoxelSupportDestructionFlags>(Choose(4)));
         object.SetRemainingVoxelsCollapseThresholdPercent(Choose(2) ? 60 : 0);
         objects.emplace_back(object);
@@ -199,7 +228,7 @@ private:
         if (Choose(3) == 0)
             hit.Shape = DamageShape::Sphere(hit.Shape.WorldCenter, 3, 0.5f * static_cast<float>(Choose(5)));
         if (Choose(2)) hit.ColorFill = {{30, 20, 10, 255}, 2};
-        if (Choose(2)) hit.Effect = effect;
+        if (Choose(4)) hit.Effect = ChooseEffect();
         if (token.IsCancelled()) token = CancellationSource();
         asked++;
         Forget(Count(object.DamageAsync(hit, Choose(4) ? Token() : token.GetToken()), answered, [this] {
@@ -274,6 +303,7 @@ private:
     }
 
     StructureWorld world;
+    const Debris debris{6};
     std::mt19937 random;
     const std::vector<std::shared_ptr<VoxModelAsset>> models{world.MakeModel(TestGrids::House(12)),
                                                              world.MakeModel(DamageWorld::Gallows())};
@@ -294,12 +324,13 @@ private:
 TEST(Damage, SurvivesWhateverHappensMeanwhile)
 {
     const std::int64_t blocks = NativeMemory::LiveBlocks();
-    const int living = Living::Count();
+    int living = 0;
     const char* const wish = std::getenv("SEEDS"); // SEEDS=500 for a long run
     for (int seed = 1; seed <= (wish ? std::atoi(wish) : 30) && !testing::Test::HasFailure(); seed++)
     {
         SCOPED_TRACE("seed " + std::to_string(seed));
-        const LogCapture capture; // effects and meshes fail
+        if (seed == 3) living = Living::Count(); // types that were copied keep an object with their initial values
+        const LogCapture capture;                // effects and meshes fail
         Battlefield field(static_cast<unsigned>(seed));
         for (int round = 0; round < 6; round++)
         {
