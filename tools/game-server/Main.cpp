@@ -43,6 +43,13 @@ int Run(Arguments arguments)
     httplib::Server server;
     server.set_payload_max_length(1 << 20);
     server.set_tcp_nodelay(true);
+    server.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 415; // a small packed body can unpack to any size
+        return httplib::Server::HandlerResponse::Handled;
+    });
+    constexpr int mostClients = 64; // each has its thread, and slow ones keep it for long
+    server.new_task_queue = [] { return new httplib::ThreadPool(mostClients); };
     std::mutex turn; // each game has its connection and its thread, but the game server knows one at a time
     const auto answer = [&](const httplib::Request& request, httplib::Response& response) {
         const std::scoped_lock mine(turn);
