@@ -2,7 +2,10 @@
 
 #include "engine/async/Waits.h"
 #include "game/combat/entities/GameEntityScope.h"
+#include "game/combat/projectiles/ProjectileCheck.h"
 #include "game/combat/projectiles/ProjectileDamageAllocation.h"
+
+#include <fmt/format.h>
 
 namespace KV
 {
@@ -44,6 +47,32 @@ std::vector<std::shared_ptr<BaseProjectileTerminalEffectConfig>> CompositeTermin
     for (const CompositeTerminalEffectEntry& entry : Entries)
         effects.push_back(entry.Effect);
     return effects;
+}
+
+void CompositeTerminalEffectConfig::Check(ProjectileCheck& check) const
+{
+    if (Entries.empty()) return check.Fault("Entries", "at least one terminal effect is required.");
+    double sum = 0;
+    for (std::size_t i = 0; i < Entries.size(); i++)
+    {
+        const std::string place = fmt::format("Entries[{}]", i);
+        check.AtLeast(place + ".DamageWeight", Entries[i].DamageWeight, 0);
+        check.Effect(place + ".Effect", Entries[i].Effect);
+        sum += Entries[i].DamageWeight;
+    }
+    check.Weights("Entries", sum, "damage weights must have a positive finite sum.");
+}
+
+void TandemTerminalEffectConfig::Check(ProjectileCheck& check) const
+{
+    check.AtLeast("SecondChargeDistance", SecondChargeDistance, 0.01f);
+    check.AtLeast("SecondChargeDelay", SecondChargeDelay, 0);
+    check.AtLeast("FirstChargeWeight", FirstChargeWeight, 0);
+    check.AtLeast("SecondChargeWeight", SecondChargeWeight, 0);
+    check.Weights("", static_cast<double>(FirstChargeWeight) + SecondChargeWeight,
+                  "charge weights must have a positive finite sum.");
+    check.Effect("FirstCharge", FirstCharge);
+    check.Effect("SecondCharge", SecondCharge);
 }
 
 Task<ProjectileTerminalResult>

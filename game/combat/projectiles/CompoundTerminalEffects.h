@@ -23,6 +23,7 @@ public:
     std::vector<std::shared_ptr<ProjectileConfig>> Projectiles() const override { return {}; }
 
     std::vector<std::shared_ptr<BaseProjectileTerminalEffectConfig>> Effects() const override;
+    void Check(ProjectileCheck& check) const override;
 
 private:
     BOOST_DESCRIBE_CLASS(CompositeTerminalEffectConfig, (BaseProjectileTerminalEffectConfig), (Entries), (), ())
@@ -46,6 +47,8 @@ public:
     {
         return {FirstCharge, SecondCharge};
     }
+
+    void Check(ProjectileCheck& check) const override;
 
 private:
     BOOST_DESCRIBE_CLASS(TandemTerminalEffectConfig, (BaseProjectileTerminalEffectConfig),

@@ -15,6 +15,8 @@ public:
     float FuseDuration = 3;       // of free motion
     float DetonationDuration = 0; // from then on nothing can stop it
 
+    void Check(ProjectileCheck& check) const override;
+
     BOOST_DESCRIBE_CLASS(TimedPhysicsContactBehaviorConfig, (BaseProjectileContactBehaviorConfig),
                          (FuseDuration, DetonationDuration), (), ())
 };
@@ -26,6 +28,8 @@ public:
     float SelfDestructDelay = 2; // of free motion
     float ContactDetonationDelay = 0.2f;
 
+    void Check(ProjectileCheck& check) const override;
+
     BOOST_DESCRIBE_CLASS(DualFusePhysicsContactBehaviorConfig, (BaseProjectileContactBehaviorConfig),
                          (SelfDestructDelay, ContactDetonationDelay), (), ())
 };
@@ -35,6 +39,8 @@ class HomingObstacleContactBehaviorConfig : public BaseProjectileContactBehavior
 {
 public:
     float ObstacleDetonationDelay = 2; // since the first obstacle
+
+    void Check(ProjectileCheck& check) const override;
 
     BOOST_DESCRIBE_CLASS(HomingObstacleContactBehaviorConfig, (BaseProjectileContactBehaviorConfig),
                          (ObstacleDetonationDelay), (), ())
@@ -46,6 +52,8 @@ class RicochetProjectileContactConfig : public BaseProjectileContactBehaviorConf
 public:
     bool ExplodeOnVehicleHit = false;
     float SpeedRetention = 0.8f; // the share that is left
+
+    void Check(ProjectileCheck& check) const override;
 
     BOOST_DESCRIBE_CLASS(RicochetProjectileContactConfig, (BaseProjectileContactBehaviorConfig),
                          (ExplodeOnVehicleHit, SpeedRetention), (), ())

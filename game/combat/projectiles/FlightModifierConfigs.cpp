@@ -1,5 +1,6 @@
 #include "game/combat/projectiles/FlightModifierConfigs.h"
 
+#include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileCheck.h"
 
 namespace KV
@@ -7,6 +8,9 @@ namespace KV
 
 void HomingFlightModifierConfig::Check(ProjectileCheck& check) const
 {
+    const BaseProjectilePrimaryActionConfig* tap = check.Projectile().PrimaryAction.get();
+    if (!ActivateOnLaunch && !dynamic_cast<const ActivateHomingProjectilePrimaryActionConfig*>(tap))
+        check.Fault("", "tap-activated homing requires a homing activation primary action.");
     check.AtLeast("MaxTurnRate", MaxTurnRate, 0.01f);
     check.AtLeast("GuidanceSpeed", GuidanceSpeed, 0.01f);
     check.AtLeast("DetonationDelay", DetonationDelay, 0.01f);

@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "game/combat/projectiles/HomingFlightModifier.h"
 #include "game/combat/projectiles/IProjectilePrimaryActionHandler.h"
+#include "game/combat/projectiles/ProjectileCheck.h"
 #include "game/combat/projectiles/ProjectileFlightPipeline.h"
 
 namespace KV
@@ -72,6 +73,17 @@ public:
 };
 
 } // namespace
+
+void ActivateHomingProjectilePrimaryActionConfig::Check(ProjectileCheck& check) const
+{
+    if (CountModifiers<HomingFlightModifierConfig>(check.Projectile()) != 1)
+        check.Fault("", "homing activation requires exactly one homing flight modifier.");
+}
+
+void TurboProjectilePrimaryActionConfig::Check(ProjectileCheck& check) const
+{
+    check.AtLeast("SpeedMultiplier", SpeedMultiplier, 1);
+}
 
 void InstallPrimaryActions(Builder& level)
 {

@@ -18,6 +18,9 @@ public:
 /// A tap lets it look for somebody to home in on.
 class ActivateHomingProjectilePrimaryActionConfig : public BaseProjectilePrimaryActionConfig
 {
+public:
+    void Check(ProjectileCheck& check) const override;
+
     BOOST_DESCRIBE_CLASS(ActivateHomingProjectilePrimaryActionConfig, (BaseProjectilePrimaryActionConfig), (), (), ())
 };
 
@@ -28,6 +31,8 @@ public:
     TurboProjectilePrimaryActionConfig() { BotTrigger = BotPrimaryActionTrigger::Never; }
 
     float SpeedMultiplier = 2;
+
+    void Check(ProjectileCheck& check) const override;
 
     BOOST_DESCRIBE_CLASS(TurboProjectilePrimaryActionConfig, (BaseProjectilePrimaryActionConfig), (SpeedMultiplier), (),
                          ())

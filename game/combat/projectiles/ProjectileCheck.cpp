@@ -97,6 +97,11 @@ void ProjectileCheck::Noise(std::string_view member, const std::shared_ptr<Noise
     check("OrientationNoise", profile->OrientationNoise);
 }
 
+void ProjectileCheck::Weights(std::string_view member, double sum, std::string_view message)
+{
+    if (!(sum > 0 && sum <= Largest)) Fault(member, message);
+}
+
 void ProjectileCheck::Damage(std::string_view member, const ProjectileDamageConfig& damage)
 {
     In(member, [&] {

@@ -54,6 +54,9 @@ public:
     /// An effect within this one.
     void Effect(std::string_view member, const std::shared_ptr<BaseProjectileTerminalEffectConfig>& effect);
 
+    /// By which several effects share the damage.
+    void Weights(std::string_view member, double sum, std::string_view message);
+
     /// Anything else.
     void Fault(std::string_view member, std::string_view message);
 
