@@ -36,7 +36,6 @@ void InstallAdverts(Builder& builder)
 void InstallProgress(Builder& builder)
 {
     const auto products = Assets::Current().Load<IapProductsConfig>("Configs/IapProducts");
-    builder.Use(products);
     InstallSaves(builder, [products](std::string_view id) -> std::optional<Migration_1_1_1::Product> {
         const auto product = products->Find(id);
         if (!product) return std::nullopt;
@@ -49,6 +48,7 @@ void InstallProgress(Builder& builder)
 void InstallEconomy(Builder& builder)
 {
     builder.Use(Assets::Current().Load<InventoryConfig>("Configs/Inventory"));
+    builder.Use(Assets::Current().Load<IapProductsConfig>("Configs/IapProducts"));
     builder.Add<InventoryStorage>().As<ISavable>();
     builder.Add<ItemViewModelFactory>();
 

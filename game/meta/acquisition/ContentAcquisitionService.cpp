@@ -30,9 +30,8 @@ ContentAcquisitionService::ContentAcquisitionService(
       requirements(requirements), restrictions(restrictions), granting(granting), persistence(persistence)
 {
     for (Event<>* event : {&purchases.Changed, &vehicles.Changed, &projectiles.Changed, &progression.Changed})
-        subscriptions.push_back(event->Subscribe([this] { Changed.Raise(); }));
-    subscriptions.push_back(
-        inventory.ItemQuantityChanged.Subscribe([this](const ItemQuantityChange&) { Changed.Raise(); }));
+        subscriptions.push_back(event->Subscribe([this] { Tell(); }));
+    subscriptions.push_back(inventory.ItemQuantityChanged.Subscribe([this](const ItemQuantityChange&) { Tell(); }));
 }
 
 const ContentAcquisitionConfig& ContentAcquisitionService::ConfigOf(const ContentKey& key) const
@@ -71,13 +70,13 @@ Task<RequirementResult> ContentAcquisitionService::AcquireAsync(ContentKey key, 
     inFlight.insert(key);
     co_return co_await Finally(PayAsync(key, state.Method, std::move(source)), [this, key] {
         inFlight.erase(key);
-        Changed.Raise();
+        Tell();
     });
 }
 
 Task<RequirementResult> ContentAcquisitionService::PayAsync(ContentKey key, Method method, std::string source)
 {
-    Changed.Raise();
+    Tell();
     if (IsOwned(key)) co_return RequirementResult::AlreadyOwned;
     if (!As<InventoryItemRequirement>(method) && !As<AutomaticRequirement>(method))
     {

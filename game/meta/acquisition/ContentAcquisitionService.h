@@ -49,6 +49,8 @@ public:
     void Dispose() override;
 
 private:
+    void Tell() { Changed.RaiseEach("A listener to acquisitions failed: {0}"); }
+
     const ContentAcquisitionConfig& ConfigOf(const ContentKey& key) const;
     bool IsOwned(const ContentKey& key) const;
 

@@ -115,7 +115,7 @@ BattleRewardSnapshot BattleRewardsService::Pay(BattleRewardReceipt& receipt)
         receipt.Resources = inventory.AddWhatFits(receipt.Resources, "battle_reward");
         paid = receipt;
     }
-    Changed.Raise();
+    Changed.RaiseEach("A listener to battle rewards failed: {0}");
     return paid;
 }
 
@@ -151,13 +151,13 @@ Task<RequirementResult> BattleRewardsService::ClaimBonusAsync(std::string battle
     claims.insert(battleId);
     co_return co_await Finally(ShowAdvertAsync(battleId), [this, battleId] {
         claims.erase(battleId);
-        Changed.Raise();
+        Changed.RaiseEach("A listener to battle rewards failed: {0}");
     });
 }
 
 Task<RequirementResult> BattleRewardsService::ShowAdvertAsync(std::string battleId)
 {
-    Changed.Raise();
+    Changed.RaiseEach("A listener to battle rewards failed: {0}");
     const RequirementResult watched =
         co_await requirements.ExecuteAsync(advert, "battle_reward_multiplier", lifetime.GetToken());
     if (watched == RequirementResult::Succeeded) PayBonus(Find(battleId));

@@ -35,6 +35,7 @@ void CareerGame::Start()
     });
     if (OnDocuments) OnDocuments();
     Get<PersistenceManager>().Load();
+    if (OnLoaded) OnLoaded();
 
     std::vector<IGameEntryPointLoadable*> parts;
     for (IGameEntryPointLoadable& part : scope->GetAll<IGameEntryPointLoadable>())

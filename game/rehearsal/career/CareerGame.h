@@ -88,8 +88,8 @@ public:
     CareerSaves Saves;
     CareerAds Ads;
 
-    /// Between what the publisher says and what was saved.
-    std::function<void()> OnDocuments;
+    std::function<void()> OnDocuments; // at each start, before the save is loaded
+    std::function<void()> OnLoaded;    // and after that
 
 private:
     void Start();

@@ -1,0 +1,54 @@
+#include "engine/core/Errors.h"
+#include "engine/core/Text.h"
+#include "engine/host/Application.h"
+#include "engine/host/Program.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/career/RandomCareer.h"
+
+#include <chrono>
+#include <cstdio>
+
+using namespace KV;
+
+namespace
+{
+
+constexpr const char* Usage = R"(Plays careers without battles, and tells what became of them.
+    career --random 1000 [--seed 3]  careers in which anything happens; those with a fault are printed
+)";
+
+int PlayRandom(int count, std::uint64_t seed)
+{
+    const auto start = std::chrono::steady_clock::now();
+    int faulty = 0, saves = 0, starts = 0;
+    for (int i = 0; i < count; i++)
+    {
+        const CareerReport report = PlayRandomCareer(seed + static_cast<std::uint64_t>(i), 200);
+        saves += report.Saves;
+        starts += report.Starts;
+        if (report.Faults.empty()) continue;
+        faulty++;
+        std::printf("Seed %llu: %s\n%s\n", static_cast<unsigned long long>(seed) + i, report.Faults[0].c_str(),
+                    report.Story.c_str());
+    }
+    const std::chrono::duration<double> watch = std::chrono::steady_clock::now() - start;
+    std::printf("%d careers, %d saves, %d starts in %.1f s; %d with faults\n", count, saves, starts, watch.count(),
+                faulty);
+    return faulty > 0 ? 1 : 0;
+}
+
+int Run(Arguments arguments)
+{
+    const Settings settings = Settings::ForPlayer("career", arguments);
+    const Application application;
+    const RehearsalStage stage;
+    const auto seed = static_cast<std::uint64_t>(settings.Number("seed", 1));
+    return PlayRandom(static_cast<int>(settings.Number("random", 1)), seed);
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    return RunProgram(count, arguments, &Run, Usage);
+}
