@@ -68,7 +68,7 @@ private:
     std::int64_t nextRequestId = 0, nextBatchId = 0;
     bool isProcessing = false, isClosed = false;
 
-    std::shared_ptr<std::vector<const DamageTicket*>> line = std::make_shared<std::vector<const DamageTicket*>>();
+    const DamageTicket::Line line = std::make_shared<std::vector<const DamageTicket*>>();
     std::shared_ptr<VoxelObserverCallbackQueue> observerCallbacks = std::make_shared<VoxelObserverCallbackQueue>();
     std::map<std::shared_ptr<VoxelDestructionEffectDefinition>, std::unique_ptr<IVoxelDestructionEffectProcessor>>
         effectProcessors;
