@@ -4,6 +4,7 @@
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/RandomCareer.h"
+#include "tools/career/SensiblePlayer.h"
 
 #include <chrono>
 #include <cstdio>
@@ -14,7 +15,9 @@ namespace
 {
 
 constexpr const char* Usage = R"(Plays careers without battles, and tells what became of them.
-    career --random 1000 [--seed 3]  careers in which anything happens; those with a fault are printed
+    career --battles=200 [--wins=0.6] [--seed=3]
+                                     one of a player who buys what is cheapest
+    career --random=1000 [--seed=3]  careers in which anything happens; those with a fault are printed
 )";
 
 int PlayRandom(int count, std::uint64_t seed)
@@ -37,13 +40,28 @@ int PlayRandom(int count, std::uint64_t seed)
     return faulty > 0 ? 1 : 0;
 }
 
+int PlayBattles(int count, float wins, std::uint64_t seed)
+{
+    Random random(seed);
+    SensiblePlayer player;
+    std::fputs(SensiblePlayer::Heading(), stdout);
+    for (int battle = 1; battle <= count; battle++)
+    {
+        player.Play(random.Value() < wins);
+        if (battle * 10 / count > (battle - 1) * 10 / count) std::fputs(player.Sum().c_str(), stdout);
+    }
+    return 0;
+}
+
 int Run(Arguments arguments)
 {
     const Settings settings = Settings::ForPlayer("career", arguments);
     const Application application;
     const RehearsalStage stage;
     const auto seed = static_cast<std::uint64_t>(settings.Number("seed", 1));
-    return PlayRandom(static_cast<int>(settings.Number("random", 1)), seed);
+    if (settings.Has("random")) return PlayRandom(static_cast<int>(settings.Number("random")), seed);
+    return PlayBattles(static_cast<int>(settings.Number("battles", 200)),
+                       static_cast<float>(settings.Number("wins", 0.6)), seed);
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "game/meta/upgrades/VehicleUpgradeService.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
+#include "game/rehearsal/career/RandomCareer.h"
 
 #include <gtest/gtest.h>
 #include <limits>
@@ -136,6 +137,16 @@ TEST_F(Careers, AcquireInEachWay)
     game.Restart();
     const auto& projectiles = game.Get<PlayerProjectileDataManager>();
     EXPECT_TRUE(projectiles.IsOwned("Volley") && projectiles.IsOwned("Meteor"));
+}
+
+/// `career --random=1000` plays more of them.
+TEST_F(Careers, BalanceWhateverHappens)
+{
+    for (std::uint64_t seed = 1; seed <= 60; seed++)
+    {
+        const CareerReport report = PlayRandomCareer(seed, 200);
+        ASSERT_TRUE(report.Faults.empty()) << "Seed " << seed << ": " << report.Faults[0] << "\n" << report.Story;
+    }
 }
 
 } // namespace
