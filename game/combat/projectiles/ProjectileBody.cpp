@@ -35,6 +35,14 @@ void ProjectileBody::StartFree(const ProjectilePhysicalStart& start)
     body->Wake();
 }
 
+float ProjectileBody::Radius() const
+{
+    float radius = 0;
+    for (const Ref<Collider>& collider : colliders)
+        if (collider) radius = std::max(radius, collider->Bounds().Size().x / 2);
+    return radius;
+}
+
 void ProjectileBody::Stop()
 {
     Switch(false, false);

@@ -33,6 +33,11 @@ public:
 
     Vec3 AngularVelocity() const { return body->AngularVelocity(); }
 
+    const std::vector<Ref<Collider>>& Colliders() const { return colliders; }
+
+    /// Of a ball around the largest of them.
+    float Radius() const;
+
     void SetPosition(Vec3 position) { body->SetPose(position, body->Rotation()); }
 
 private:

@@ -18,6 +18,7 @@ ProjectileFlight::ProjectileFlight(ProjectileController& controller, const Proje
                                    const ProjectileServices& services, const Token& token)
     : controller(controller), target(controller.GetTransform()), activation(activation), services(Keep(services)),
       life(CancellationSource::Linked({token})), pipeline(Config(), wind), motion(spine, speed),
+      passThrough(this->activation, services.Impacts, life.GetToken()),
       contactBehavior(services.Behaviors.CreateContactBehavior(Config().ContactBehavior.get(), {*this, pipeline})),
       peakHeight(spine.Origin.y), center(spine.Origin), heading(controller.GetTransform().Rotation()), rotation(heading)
 {
@@ -54,6 +55,7 @@ void ProjectileFlight::StartFree(const ProjectilePhysicalStart& start)
 void ProjectileFlight::EnterGuided(Vec3 position)
 {
     state = ProjectileFlightState::AnalyticFlight;
+    passThrough.Close();
     center = position;
     peakHeight = std::max(peakHeight, position.y);
     velocity = motion.Velocity();
@@ -70,6 +72,7 @@ void ProjectileFlight::EnterFree(const ProjectilePhysicalStart& start)
     velocity = start.LinearVelocity;
     angularVelocity = start.AngularVelocity;
     Body().StartFree(start);
+    passThrough.Open(Body());
     Tell(&ProjectileController::OnPhysicalFlightStarted);
     if (IsIn(ProjectileFlightState::PhysicalFlight)) contactBehavior->OnPhysicalLaunch(start);
 }
@@ -168,6 +171,7 @@ bool ProjectileFlight::TryTriggerCurrentPoseTerminal()
 bool ProjectileFlight::Leave(ProjectileFlightState end, Vec3 seenAt)
 {
     state = end;
+    passThrough.Close();
     if (activation.Presentation && target) activation.Presentation->FreezeTarget(*target, seenAt);
     EndObstacleContact();
     return IsIn(end);

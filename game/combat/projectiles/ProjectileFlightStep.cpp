@@ -136,6 +136,11 @@ bool ProjectileFlight::IsTarget(const Ref<Collider>& collider) const
 
 void ProjectileFlight::StepFree(const Pose& pose, Vec3 newVelocity, Vec3 newAngularVelocity)
 {
+    for (const ProjectileContact& contact : passThrough.FindPassed(Body(), center, pose.Position - center, newVelocity))
+    {
+        PassesThrough(contact);
+        if (!IsIn(ProjectileFlightState::PhysicalFlight)) return;
+    }
     const Vec3 start = center, way = pose.Position - start;
     Vec3 end = pose.Position;
     std::optional<float> exit;

@@ -8,6 +8,7 @@ namespace KV
 
 class CombatDamageBatch;
 class GameplayFlowConfig;
+class ImpactEffectExecutor;
 class LevelBounds;
 class ProjectileBehaviorFactory;
 class ProjectileTerminalEffectDispatcher;
@@ -17,8 +18,10 @@ class ProjectileServices : public Living
 {
 public:
     ProjectileServices(ProjectileTerminalEffectDispatcher& terminalEffects, const ProjectileBehaviorFactory& behaviors,
-                       const LevelBounds& bounds, const GameplayFlowConfig& flow, CombatDamageBatch& damageBatch)
-        : TerminalEffects(terminalEffects), Behaviors(behaviors), Bounds(bounds), Flow(flow), DamageBatch(damageBatch)
+                       const LevelBounds& bounds, const GameplayFlowConfig& flow, CombatDamageBatch& damageBatch,
+                       ImpactEffectExecutor& impacts)
+        : TerminalEffects(terminalEffects), Behaviors(behaviors), Bounds(bounds), Flow(flow), DamageBatch(damageBatch),
+          Impacts(impacts)
     {}
 
     ProjectileTerminalEffectDispatcher& TerminalEffects;
@@ -26,6 +29,7 @@ public:
     const LevelBounds& Bounds;
     const GameplayFlowConfig& Flow;
     CombatDamageBatch& DamageBatch;
+    ImpactEffectExecutor& Impacts;
 };
 
 } // namespace KV

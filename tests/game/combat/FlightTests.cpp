@@ -199,6 +199,36 @@ TEST(Flights, GoTheirWaysAndEndAsTheyShould)
     }
 }
 
+TEST(Flights, PierceArmourAndLeaveAFifthOfWhatTheyCarryInEachPlate)
+{
+    const auto armour = std::make_shared<EntityDamageZoneConfig>();
+    armour->PassThrough.Enabled = true;
+    for (const bool isFree : {false, true})
+    {
+        SCOPED_TRACE(isFree);
+        ShootingRange range;
+        GameEntityScope& target = range.AddTarget({0, 0, 10}, [&](SceneObject& model) {
+            for (const float z : {0.f, 0.3f, 3.f})
+            {
+                SceneObject& plate = range.scene.Create("Plate", model);
+                plate.GetTransform().SetLocalPosition({0, 0, z});
+                plate.Add<BoxCollider>().SetSize({4, 4, 0.1f});
+                Author(plate.Add<EntityDamageZone>(), "config", armour);
+            }
+        });
+        range.Targets = {target};
+        range.MakeBox({0, 0, 20}, {9, 9, 2});
+        const auto flight =
+            isFree ? range.LaunchPhysical({.LinearVelocity = {0, 1, 25}}) : range.Launch({{}, {0, 0, 25}, {}});
+        range.Run(2);
+        EXPECT_NEAR(range.Damage->RemainingDamage(), 51.2, 1e-5);
+        EXPECT_EQ(target.Resolve<EntityHealth>().CurrentHealth().Value(), 52);
+        EXPECT_NEAR(flight->Position().z, 18.85f, 0.2f);
+        ASSERT_TRUE(flight->Completion().IsDone());
+        EXPECT_EQ(flight->Completion().Result().AffectedEntities, std::vector{Ref(target)});
+    }
+}
+
 TEST(Flights, GoOffWhereTheyHitAndStayToBeSeen)
 {
     ShootingRange range;

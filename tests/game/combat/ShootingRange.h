@@ -4,13 +4,18 @@
 #include "engine/inject/Builder.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/scene/SceneTypes.h"
+#include "game/combat/entities/EntityDamageZone.h"
+#include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/GameEntityScope.h"
+#include "game/combat/impacts/CombatVoxelDamageExecutor.h"
+#include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/projectiles/ProjectileBehaviorFactory.h"
+#include "game/combat/projectiles/ProjectileDamageAllocation.h"
 #include "game/combat/projectiles/ProjectileFlight.h"
 #include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
 #include "game/common/pooling/PoolingSystem.h"
@@ -95,6 +100,8 @@ public:
         builder.Use(std::ref(*Get<LevelBounds>()));
         builder.Add<CombatActionTracker>();
         builder.Add<CombatDamageBatch>();
+        builder.Add<CombatVoxelDamageExecutor>();
+        builder.Add<ImpactEffectExecutor>();
         builder.Add<Bang>().As<IProjectileTerminalEffectProcessor>();
         builder.Add<ScriptedContactFactory>().As<IProjectileContactBehaviorFactory>();
         builder.Add<ProjectileTerminalEffectDispatcher>();
@@ -112,6 +119,8 @@ struct ShootingRange : TestWorld
         RegisterPhysicsTypes(types);
         types.Add<ProjectileController>();
         types.Add<EntityTarget>();
+        types.Add<EntityDamageZone>();
+        types.Add<EntityDamageZoneConfig>();
         types.Add<GameEntityScope>();
         PoolingSystem::SetRootScene(scene);
         SceneObject& shell = scene.Create("Shell");
@@ -123,22 +132,28 @@ struct ShootingRange : TestWorld
         Author(Bounds, "size", Vec3(200));
     }
 
-    /// Somebody with a point to aim at and nothing to hit.
-    GameEntityScope& AddTarget(Vec3 position)
+    /// Somebody with a point to aim at, and nothing to hit but what `dress` adds.
+    GameEntityScope& AddTarget(Vec3 position, const std::function<void(SceneObject& model)>& dress = {})
     {
         SceneObject& model = Make({});
         model.SetActive(false);
+        if (dress) dress(model);
         Author(model.Add<EntityTarget>(), "aimPoint", Ref(model.GetTransform()));
-        return CreateChildScope<GameEntityScope>(Level, Template<SceneObject>(std::shared_ptr<void>(), &model),
-                                                 [&](Builder& builder) {
-                                                     builder.Use(GameEntitySpawnRequest{.SpawnPose = {position, {}}});
-                                                     builder.Use(GameEntityStats{100});
-                                                 });
+        auto& target = CreateChildScope<GameEntityScope>(
+            Level, Template<SceneObject>(std::shared_ptr<void>(), &model), [&](Builder& builder) {
+                builder.Use(GameEntitySpawnRequest{.SpawnPose = {position, {}}});
+                builder.Use(GameEntityStats{100});
+                builder.Use(std::make_shared<EntityIdentityData>(1, false, ReadOnly<std::string>(),
+                                                                 ReadOnly<std::shared_ptr<AvatarConfig>>(), 0));
+            });
+        target.Object().SetActive(true);
+        return target;
     }
 
     ProjectileActivationContext MakeActivation() const
     {
         return {.ProjectileConfig = Config,
+                .DamageAllocation = Damage,
                 .Targets = std::make_shared<const std::vector<Ref<GameEntityScope>>>(Targets)};
     }
 
@@ -162,6 +177,7 @@ struct ShootingRange : TestWorld
     std::shared_ptr<ProjectileConfig> Config = std::make_shared<ProjectileConfig>();
     std::shared_ptr<Finger> Player = std::make_shared<Finger>();
     std::vector<Ref<GameEntityScope>> Targets;
+    ProjectileDamageAllocation::Pointer Damage = ProjectileDamageAllocation::CreateRoots(100, 1)[0];
     LevelBounds& Bounds = Make({}).Add<LevelBounds>();
     RangeLevel& Level = Bounds.Object().Add<RangeLevel>();
 };
