@@ -100,7 +100,9 @@ void DrawList::DrawWith(Engine::Material& material) const
 
 void DrawList::Draw(const Item& item, Engine::Material& material)
 {
-    Shader& shader = material.Shader ? *material.Shader : *Graphics::Current().Shader(BuiltInShader::Lit);
+    const std::shared_ptr<Shader>& named =
+        material.Shader ? material.Shader : Graphics::Current().Shader(BuiltInShader::Lit);
+    Shader& shader = named->StandIn ? *named->StandIn : *named;
     ShaderProgram& program = shader.ProgramFor(item.Kind);
     program.Use(item.Own, &material.Values);
     program.SetModel(*item.Model, item.ReceivesShadows);
@@ -111,9 +113,12 @@ void DrawList::Draw(const Item& item, Engine::Material& material)
 void DrawList::Record(GraphicsStateCollection& states, TextureFormat target) const
 {
     for (const Item& item : items)
-        if (const std::shared_ptr<Shader>& shader = item.Material->Shader)
+        if (const std::shared_ptr<Shader>& named = item.Material->Shader)
+        {
+            const std::shared_ptr<Shader>& shader = named->StandIn ? named->StandIn : named;
             states.Add({shader, item.Kind, target,
                         shader->ProgramFor(item.Kind).TexturesFrom(item.Own, &item.Material->Values)});
+        }
 }
 
 int DrawList::Triangles() const

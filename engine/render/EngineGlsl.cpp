@@ -222,6 +222,8 @@ constexpr const char* NoLightFile = R"(
 vec3 IndirectLight(vec3 world, vec3 normal) { return AmbientLight(normal); }
 
 float Openness(vec3 world, vec3 normal) { return 1.0; }
+
+float SunShare(float openness) { return 1.0; }
 )";
 
 constexpr const char* AmbientLight = R"(
@@ -264,7 +266,7 @@ vec4 Lit(Fragment f, vec4 color, float metallic, float smoothness)
     vec3 shine = vec3(0.0);
     if (facing > 0.0)
     {
-        vec3 sun = _SunColor.rgb * SunReach();
+        vec3 sun = _SunColor.rgb * (SunReach() * SunShare(open));
         light += sun * facing;
         float rough = max(1.0 - smoothness, 0.08);
         float power = 2.0 / (rough * rough * rough * rough) - 2.0;

@@ -105,6 +105,11 @@ void Graphics::RenderShadowsAgain()
     if (shadows) shadows->RenderAgain();
 }
 
+void Graphics::RenderShadowsAgain(const Box& part)
+{
+    if (shadows) shadows->RenderAgain(part);
+}
+
 Environment* Graphics::FindEnvironment() const
 {
     const Scene active = Scenes::Current().Active();

@@ -77,6 +77,7 @@ public:
     int Gather(const Camera& camera, const CameraView& view, DrawList& seen) const;
 
     void RenderShadowsAgain();
+    void RenderShadowsAgain(const Box& part);
     Environment* FindEnvironment() const;
 
     /// For passes.

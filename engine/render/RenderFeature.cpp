@@ -10,4 +10,9 @@ void CachedSunShadow::RenderAgain()
     Graphics::Current().RenderShadowsAgain();
 }
 
+void CachedSunShadow::RenderAgain(const Box& part)
+{
+    Graphics::Current().RenderShadowsAgain(part);
+}
+
 } // namespace Engine

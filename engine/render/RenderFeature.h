@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Math.h"
 #include "engine/data/Asset.h"
 
 namespace Engine
@@ -28,6 +29,9 @@ public:
 
     /// Draws them anew in the next frame. Until then they stay, whatever happened to their casters.
     static void RenderAgain();
+
+    /// Only those that fall into the box, or that it casts itself: for a hole in a wall.
+    static void RenderAgain(const Box& part);
 
     void AddPasses(PassList&) override {}
 

@@ -37,7 +37,8 @@ enum class VertexKind;
 /// - `cull` back, front or none: sides that aren't drawn. `depth` read, write or none.
 /// - `lit`: light is at hand as Lit(fragment, color, metallic, smoothness).
 /// - `light` Lighting/Voxels: the same, with the light of a .glsl file that has the functions
-///   `vec3 IndirectLight(vec3 world, vec3 normal)` and `float Openness(vec3 world, vec3 normal)`.
+///   `vec3 IndirectLight(vec3 world, vec3 normal)`, `float Openness(vec3 world, vec3 normal)`, and
+///   `float SunShare(float openness)`, which is how much of the sun counts where no shadow falls.
 /// - `pass` 0: begins a numbered full-screen pass, `vec4 Pixel(vec2 coordinates)`, that reads `_Source`.
 ///   With `vertices` it also has `void Vertex(int index, out vec4 position, out vec2 coordinates)`. Both functions are
 ///   compiled for both sides; VERTEX is defined on the one.
@@ -53,6 +54,10 @@ public:
     /// the first draw: they are logged, and the loud error shader stands in.
     Shader(std::string name, std::string_view text, const FindLight& findLight = {});
     ~Shader() override;
+
+    /// Draws in place of this one while it is set: all that names this shader, and for `Shaders/Lit` also all that has
+    /// no material. Values keep their names.
+    std::shared_ptr<Shader> StandIn;
 
     /// Drawn after everything solid, from back to front.
     bool IsTransparent() const;

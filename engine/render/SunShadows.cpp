@@ -27,7 +27,7 @@ constexpr std::string_view OnlyDepth = "vec4 Surface(Fragment f) { return vec4(1
 
 SunShadows::Map::Map(int size) : Texture(std::make_shared<DepthTexture>(size, size, true)) {}
 
-void SunShadows::Map::Begin()
+void SunShadows::Map::Begin(const Rect& part)
 {
     GlDevice& device = *GlDevice::Find();
     const unsigned depth = Texture->Prepare();
@@ -38,6 +38,9 @@ void SunShadows::Map::Begin()
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     }
     device.UseTarget(Framebuffer.Name(), Texture->Width(), Texture->Height());
+    const auto pixel = [&](float share) { return ToInt32(share * static_cast<float>(Texture->Width()) + 0.5f); };
+    const int left = pixel(part.Min.x), bottom = pixel(part.Min.y);
+    device.UseClip(left, bottom, pixel(part.Max.x) - left, pixel(part.Max.y) - bottom);
     device.Clear({}, true);
 }
 
@@ -51,9 +54,14 @@ void SunShadows::Update(const Environment* environment, const std::vector<Render
     LookFrom(environment);
     if (size == 0) return;
     const bool hasMoved = FindChanges(renderers);
-    if (isStillStale) Draw(still, renderers, true);
+    if (isStillStale)
+        Draw(still, renderers, true);
+    else
+        for (const Box& part : staleParts)
+            Draw(still, renderers, true, PartOf(part));
     if (hasMoved) Draw(moving, renderers, false);
     isStillStale = false;
+    staleParts.clear();
 
     static const ShaderId matrix("_ShadowMatrix"), stillMap("_StillShadows"), movingMap("_MovingShadows");
     const Matrix4 toTexture = PlacementMatrix(Vec3(0.5f), {}, Vec3(0.5f));
@@ -70,10 +78,11 @@ void SunShadows::LookFrom(const Environment* environment)
     const SunShadow* shadow = sun && sun->IsActive() ? sun->Get<SunShadow>() : nullptr;
     size = shadow && shadow->IsActive() && shadow->Distance > 0 ? std::max(shadow->Size, 0.f) : 0;
     if (size == 0) return;
+    distance = shadow->Distance;
     const float half = size / 2;
     const Transform& place = sun->GetTransform();
     const CameraView now = CameraView::From(place.Position(), place.Rotation(),
-                                            OrthographicMatrix(-half, half, -half, half, 0, shadow->Distance), true);
+                                            OrthographicMatrix(-half, half, -half, half, 0, distance), true);
     const int nowIn = Scenes::Current().Active().Id();
     if (now.ViewProjection == view.ViewProjection && scene == nowIn) return;
     view = now;
@@ -99,20 +108,41 @@ bool SunShadows::FindChanges(const std::vector<Renderer*>& renderers)
     return std::exchange(movement, now) != now;
 }
 
-void SunShadows::Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill)
+/// What the box covers, with a few pixels around it.
+Rect SunShadows::PartOf(const Box& box) const
 {
+    constexpr float margin = 4.f / StillSize;
+    Rect part{Vec2(1), Vec2(0)};
+    for (int corner = 0; corner < 8; corner++)
+    {
+        const Vec3 place(corner & 1 ? box.Max.x : box.Min.x, corner & 2 ? box.Max.y : box.Min.y,
+                         corner & 4 ? box.Max.z : box.Min.z);
+        const Vec4 seen = view.ViewProjection * Vec4(place, 1);
+        const Vec2 share = Vec2(seen.x, seen.y) * 0.5f + Vec2(0.5f);
+        part = {Min(part.Min, share - Vec2(margin)), Max(part.Max, share + Vec2(margin))};
+    }
+    return {Max(part.Min, Vec2(0)), Min(part.Max, Vec2(1))};
+}
+
+void SunShadows::Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill, const Rect& part)
+{
+    if (part.Min.x >= part.Max.x || part.Min.y >= part.Max.y) return;
+    const Vec2 low = (part.Min - Vec2(0.5f)) * size, high = (part.Max - Vec2(0.5f)) * size;
+    const CameraView column = CameraView::From(view.Position, view.Rotation,
+                                               OrthographicMatrix(low.x, high.x, low.y, high.y, 0, distance), true);
     list.Begin(view);
     for (Renderer* renderer : renderers)
         if (renderer->Settings.CastsShadows && renderer->StaticShadowCaster == areStill && renderer->HasContent() &&
-            view.Sees(renderer->WorldBounds()))
+            column.Sees(renderer->WorldBounds()))
             renderer->AddTo(list);
     list.Sort();
     view.TellShaders();
-    map.Begin();
+    map.Begin(part);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
     list.DrawWith(*material);
     glDisable(GL_POLYGON_OFFSET_FILL);
+    GlDevice::Find()->UseNoClip();
 }
 
 void SunShadows::TellShaders(const PipelineSettings& settings) const

@@ -23,6 +23,9 @@ public:
     /// The map of what doesn't move is drawn in the next frame.
     void RenderAgain() { isStillStale = true; }
 
+    /// The same for what the light that passes through the box reaches.
+    void RenderAgain(const Box& part) { staleParts.push_back(part); }
+
     /// Draws what is out of date, and tells the shaders.
     void Update(const Environment* environment, const std::vector<Renderer*>& renderers);
 
@@ -33,7 +36,7 @@ private:
     struct Map
     {
         explicit Map(int size);
-        void Begin();
+        void Begin(const Rect& part);
 
         std::shared_ptr<DepthTexture> Texture;
         GlObject Framebuffer;
@@ -41,14 +44,19 @@ private:
 
     void LookFrom(const Environment* environment);
     bool FindChanges(const std::vector<Renderer*>& renderers);
-    void Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill);
+    Rect PartOf(const Box& box) const;
+
+    /// `part` is of the whole map, from 0 to 1. Nothing else of it changes.
+    void Draw(Map& map, const std::vector<Renderer*>& renderers, bool areStill, const Rect& part = {{0, 0}, {1, 1}});
 
     Map still, moving;
     CameraView view;
     int scene = 0;
     float size = 0; // of the shadowed box; 0 without a sun that casts any
+    float distance = 0;
     std::uint64_t movement = 0;
     bool isStillStale = true;
+    std::vector<Box> staleParts;
     DrawList list;
     std::shared_ptr<Material> material;
 };

@@ -94,6 +94,8 @@ vec3 IndirectLight(vec3 world, vec3 normal)
 }
 
 float Openness(vec3 world, vec3 normal) { return 1.0; }
+
+float SunShare(float openness) { return 1.0; }
 )";
 };
 

@@ -162,6 +162,43 @@ TEST_F(DrawingTests, MovingShadowsFollowAndStillOnesStayUntilTheyAreDrawnAgain)
     EXPECT_GT(LightAt(page, page.stage.Draw(), behindTower), 0.9f);
 }
 
+TEST_F(DrawingTests, AHoleInWhatStandsStillLetsTheSunInThereAlone)
+{
+    Gallery::TankPage page;
+    SceneObject& chimney = page.stage.AddMesh(
+        "Chimney", Gallery::MakeBoxes("Chimney", {{{-1, 0, -1}, {2, 6, 2}, Gallery::Plain({90, 90, 90})}}), {10, 0, 0});
+    chimney.Get<MeshRenderer>()->StaticShadowCaster = true;
+    page.stage.Draw();
+    const Box hole = page.tower->Get<MeshRenderer>()->WorldBounds();
+    page.tower->SetActive(false);
+    chimney.SetActive(false);
+    CachedSunShadow::RenderAgain(hole);
+    const Picture picture = page.stage.Draw();
+    EXPECT_GT(LightAt(page, picture, {-4, 0, 6}), 0.9f) << "behind the tower";
+
+    chimney.SetActive(true);
+    const Picture withChimney = page.stage.Draw();
+    CachedSunShadow::RenderAgain();
+    EXPECT_EQ(page.stage.Draw().CountDifferent(withChimney, 0), 0) << "the chimney's shadow has never gone";
+}
+
+TEST_F(DrawingTests, AShaderStandsInForAnotherAsLongAsItIsWanted)
+{
+    Gallery::TankPage page;
+    const std::shared_ptr<Shader>& lit = Graphics::Current().Shader(BuiltInShader::Lit);
+    page.tower->Get<MeshRenderer>()->Materials = {std::make_shared<Material>("Tower", lit)};
+    const auto isRed = [&](Vec3 place) {
+        const Vec3 pixel = page.stage.camera.WorldToScreen(place);
+        const Color color = page.stage.Draw().Average(ToInt32(pixel.x), ToInt32(pixel.y), 1, 1);
+        return color.r > 0.9f && color.g < 0.1f && color.b < 0.1f;
+    };
+    const Vec3 onGround(5, 0, -12), onTower(0, 5, -1.5f); // without a material, and with one
+    lit->StandIn = std::make_shared<Shader>("Red", "vec4 Surface(Fragment f) { return vec4(1.0, 0.0, 0.0, 1.0); }");
+    EXPECT_TRUE(isRed(onGround) && isRed(onTower));
+    lit->StandIn = nullptr;
+    EXPECT_FALSE(isRed(onGround) || isRed(onTower));
+}
+
 TEST_F(DrawingTests, APictureOutsideTheFrameKeepsItsOpacity)
 {
     Gallery::TankPage page;
