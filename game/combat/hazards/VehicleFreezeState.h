@@ -13,6 +13,11 @@ public:
     bool IsFrozen() const { return false; }
 
     void ConsumeMovementAttempt(float /*seconds*/) {}
+
+    /// The vehicle's turn is over: some of the ice has melted.
+    void CompleteTurn(int /*turnId*/) {}
+
+    void Clear() {}
 };
 
 } // namespace KV
