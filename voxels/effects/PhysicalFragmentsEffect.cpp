@@ -18,15 +18,17 @@ namespace
 
 using Operation = VoxelDestructionEffectOperation;
 
-/// Adds a piece to the batch, if the pool has one left.
+/// Adds a piece to the batch, if the pool has one left. Only then its cells are cut out.
+template <class... Cells>
 void Throw(FragmentBatch& batch, const PhysicalFragmentsEffectDefinitionBase& effect,
-           const VoxelDestructionEffectContext& context, FragmentCells cells)
+           const VoxelDestructionEffectContext& context, const Cells&... from)
 {
     PooledVoxelFragment* fragment = nullptr;
     try
     {
         fragment = SharedPools::Current().Get(*effect.Prefab).TryRent<PooledVoxelFragment>();
         if (!fragment) return batch.Drop();
+        FragmentCells cells(from...);
         const FragmentLaunchData launch =
             PhysicalFragmentMotionResolver::Resolve(*effect.MotionProfile, context, cells.Summary);
         fragment->SetLifetime(PhysicalFragmentMotionResolver::ResolveRange(effect.LifetimeRange));
@@ -54,7 +56,7 @@ public:
         const auto batch = std::make_shared<FragmentBatch>();
         for (const RemovedVoxelBuffer lump :
              FragmentClustering::Current().Split(removedVoxels, least, most, static_cast<std::uint32_t>(seed)))
-            Throw(*batch, *effect, context, FragmentCells(lump));
+            Throw(*batch, *effect, context, lump);
         return FragmentBatch::Begin(batch);
     }
 
@@ -69,21 +71,21 @@ public:
 
     Operation Prepare(const VoxelDestructionEffectContext& context, RemovedVoxelBuffer removedVoxels) override
     {
-        return removedVoxels.empty() ? Operation::Completed({}) : ThrowOne(context, FragmentCells(removedVoxels));
+        return removedVoxels.empty() ? Operation::Completed({}) : ThrowOne(context, removedVoxels);
     }
 
     Operation PrepareTransferred(const VoxelDestructionEffectContext& context, const RemovedVoxelSummary& summary,
                                  std::shared_ptr<VoxelRuntimeStateTransfer> runtimeStateTransfer) override
     {
-        return summary.Count == 0 ? Operation::Completed({})
-                                  : ThrowOne(context, FragmentCells(summary, std::move(runtimeStateTransfer)));
+        return summary.Count == 0 ? Operation::Completed({}) : ThrowOne(context, summary, runtimeStateTransfer);
     }
 
 private:
-    Operation ThrowOne(const VoxelDestructionEffectContext& context, FragmentCells cells) const
+    template <class... Cells>
+    Operation ThrowOne(const VoxelDestructionEffectContext& context, const Cells&... from) const
     {
         const auto batch = std::make_shared<FragmentBatch>();
-        Throw(*batch, *effect, context, std::move(cells));
+        Throw(*batch, *effect, context, from...);
         return FragmentBatch::Begin(batch);
     }
 
