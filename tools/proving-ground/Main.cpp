@@ -8,6 +8,7 @@
 #include "game/rehearsal/proving/Figures.h"
 #include "tools/proving-ground/Hand.h"
 #include "tools/proving-ground/Keys.h"
+#include "tools/proving-ground/Parade.h"
 
 #include <cstdio>
 
@@ -18,17 +19,18 @@ namespace
 {
 
 constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel ground.
-    proving-ground [--wind=DEGREES] [--lane=NAME]          in a window: see tools/proving-ground/Keys.h
+    proving-ground [--vehicle=Scout] [--lane=Flat] [--wind=DEGREES]   in a window: see tools/proving-ground/Keys.h
     proving-ground --script=FILE [--pictures=FOLDER]       a script holds the finger
-    proving-ground --figures                               how the tank drives, and what has changed
+    proving-ground --figures                               how all vehicles drive, and what has changed
+    proving-ground --parade=FOLDER                         pictures of all vehicles
     proving-ground --renew                                 the same, and keeps the new figures
 Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope
 )";
 
 /// Fails when figures have changed and shall stay.
-int Measure(ProvingGround& ground, bool renews)
+int Measure(bool renews)
 {
-    const std::string figures = MeasureDriving(ground);
+    const std::string figures = MeasureDriving();
     std::fputs(figures.c_str(), stdout);
     const std::string wanted = ReadFile(FiguresFile).value_or("");
     const std::string strays = FindStrayFigures(wanted, figures);
@@ -44,16 +46,26 @@ int Run(Arguments arguments)
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("proving-ground", arguments);
     const std::string script = settings.Text("script");
+    const std::string parade = settings.Text("parade");
     const bool measures = settings.Flag("figures") || settings.Flag("renew");
-    if (!script.empty()) settings.Set("display", "offscreen");
+    if (!script.empty() || !parade.empty()) settings.Set("display", "offscreen");
+    if (!parade.empty())
+        for (const char* side : {"width", "height"})
+            settings.Set(side, "300");
     if (measures) settings.Set("display", "none");
     if (!settings.Has("width")) settings.Set("width", "540");
     if (!settings.Has("height")) settings.Set("height", "960");
     Application application(settings);
     const RehearsalStage stage;
 
+    if (!parade.empty())
+    {
+        SaveParade(std::filesystem::path(parade) / "Parade.png");
+        return 0;
+    }
+    if (measures) return Measure(settings.Flag("renew"));
     ProvingGround ground(static_cast<float>(settings.Number("wind")));
-    if (measures) return Measure(ground, settings.Flag("renew"));
+    ground.Vehicle = settings.Text("vehicle", ground.Vehicle);
     const std::string lane = settings.Text("lane", "Flat");
     ground.Enter(lane);
     if (script.empty())

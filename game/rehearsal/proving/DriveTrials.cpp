@@ -3,11 +3,14 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Contact.h"
+#include "game/battle/drive/TankController.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityHealth.h"
+#include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
@@ -40,9 +43,14 @@ class HullWatch : public Component, public IContactListener
 public:
     int Touches = 0;
 
-    void OnContactEnter(const Contact&) override { Touches++; }
+    /// One knock may reach several of its boxes.
+    void OnContactEnter(const Contact&) override { Touches += touching++ == 0; }
+
+    void OnContactExit(const Contact&) override { touching--; }
 
 private:
+    int touching = 0;
+
     BOOST_DESCRIBE_CLASS(HullWatch, (Component), (), (), ())
 };
 
@@ -295,12 +303,13 @@ Task<DriveTrials::Way> DriveTrials::CrossCrater(Crater crater)
 {
     const Driver tank = co_await Begin({Level(85)}, crater);
     const float rim = crater.Radius + 1;
+    const int patience = 8 * std::max(1, static_cast<int>(3 / tank.Get<TankController>().MaxSpeed() + 0.9f));
     tank.Press(1);
-    for (int i = 0; i < 8 && tank.Way().z < CraterDistance + rim; i++)
+    for (int i = 0; i < patience && tank.Way().z < CraterDistance + rim; i++)
         co_await Delay(1);
     const bool isThrough = tank.Way().z >= CraterDistance + rim;
     tank.Press(-1);
-    for (int i = 0; i < 8 && !isThrough && tank.Way().z > CraterDistance - rim; i++)
+    for (int i = 0; i < patience && !isThrough && tank.Way().z > CraterDistance - rim; i++)
         co_await Delay(1);
     const bool isBack = tank.Way().z <= CraterDistance - rim;
     tank.Leave();
@@ -372,9 +381,17 @@ Task<std::string> DriveTrials::LeaveLevel()
 
 } // namespace
 
-std::string MeasureDriving(ProvingGround& ground)
+std::string MeasureDriving()
 {
-    return std::make_shared<DriveTrials>(ground)->Run();
+    std::string figures;
+    for (const auto& vehicle : Assets::Current().Load<PlayerVehiclesConfig>("Configs/PlayerVehicles")->Configs)
+    {
+        const auto ground = std::make_shared<ProvingGround>();
+        ground->Vehicle = vehicle->Id();
+        figures += fmt::format("{}{}\n{}", figures.empty() ? "" : "\n", vehicle->Id(),
+                               std::make_shared<DriveTrials>(*ground)->Run());
+    }
+    return figures;
 }
 
 } // namespace KV

@@ -148,7 +148,7 @@ const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 
 VehicleScope& ProvingGround::AddTank(const VehicleSpawnPose& start, const Scope::Install& configure)
 {
-    const GameEntitySpawnRequest request = RequestVehicle("Scout", 0, 100, {start.Position, start.Rotation});
+    const GameEntitySpawnRequest request = RequestVehicle(Vehicle, 0, 100, {start.Position, start.Rotation});
     const auto install = [&](Builder& builder) {
         builder.Use(VehicleRuntimeStats{Fuel});
         builder.Use(auto(start));

@@ -14,7 +14,7 @@
 namespace KV
 {
 
-/// The first tank alone on the lanes of the scene ProvingGround, under the player's own controls. After each shot it is
+/// A vehicle alone on the lanes of the scene ProvingGround, under the player's own controls. After each shot it is
 /// his turn again.
 ///
 ///     ProvingGround ground;
@@ -26,6 +26,9 @@ public:
     /// The wind blows evenly in all lanes; positive to the right. Steps the application until the ground is solid.
     explicit ProvingGround(float windDegrees = 0);
     ~ProvingGround() override;
+
+    /// Any of Vehicles/…
+    std::string Vehicle = "Scout";
 
     /// Puts a new tank at the beginning of a lane, and looks at it from behind.
     void Enter(std::string_view lane);

@@ -315,8 +315,7 @@ TEST_F(ProvingTests, HitsEveryTargetInRangeHoweverItStandsInAnyWind)
 /// Whoever wants another feel renews the file: build/dev/proving-ground --renew
 TEST_F(ProvingTests, DrivesAsItDid)
 {
-    ground = std::make_shared<ProvingGround>();
-    EXPECT_EQ(FindStrayFigures(*ReadFile(FiguresFile), MeasureDriving(*ground)), "");
+    EXPECT_EQ(FindStrayFigures(*ReadFile(FiguresFile), MeasureDriving()), "");
 }
 
 TEST(Figures, StrayByAWordOrMoreThanATenth)

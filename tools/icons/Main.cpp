@@ -1,0 +1,101 @@
+#include "engine/core/Files.h"
+#include "engine/host/Program.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "tools/icons/TemplateLook.h"
+
+#include <cstdio>
+#include <fmt/format.h>
+#include <sstream>
+
+using namespace Engine;
+
+namespace
+{
+
+constexpr const char* Usage =
+    R"(Draws the icons that tools/icons/Icons.txt lists from their templates, on a clear ground.
+    icons [--only=Vehicles] [--to=assets/Icons]
+)";
+
+constexpr int Size = 256, Detail = 4; // drawn larger, then made small: that is how edges become smooth
+
+struct Icon
+{
+    std::string Picture, Template;
+    float Turn = 0, Height = 0;
+};
+
+std::vector<Icon> ReadList()
+{
+    std::vector<Icon> icons;
+    std::istringstream lines(*ReadFile("tools/icons/Icons.txt"));
+    for (std::string line; std::getline(lines, line);)
+    {
+        std::istringstream words(line);
+        Icon icon;
+        if (!line.starts_with("//") && words >> icon.Picture >> icon.Template >> icon.Turn >> icon.Height)
+            icons.push_back(icon);
+    }
+    return icons;
+}
+
+/// What is alike on black and on white covers the ground.
+Picture Shrink(const Picture& onBlack, const Picture& onWhite)
+{
+    Picture icon(Size, Size);
+    for (int y = 0; y < Size; y++)
+        for (int x = 0; x < Size; x++)
+        {
+            const Color black = onBlack.Average(x * Detail, y * Detail, Detail, Detail);
+            const Color white = onWhite.Average(x * Detail, y * Detail, Detail, Detail);
+            const float cover = Clamp01(1 - (white.g - black.g));
+            const auto channel = [&](float value) {
+                return static_cast<std::uint8_t>(255 * Clamp01(cover > 0 ? value / cover : 0) + 0.5f);
+            };
+            icon.At(x, y) = {channel(black.r), channel(black.g), channel(black.b),
+                             static_cast<std::uint8_t>(255 * cover + 0.5f)};
+        }
+    return icon;
+}
+
+Picture Draw(const Icon& icon)
+{
+    Gallery::Stage stage;
+    stage.AddDaylight({20, 50, -15});
+    const Gallery::TemplateLook look(stage, icon.Template);
+    const Box size = look.Size();
+    const Vec3 from = AngleAxis(icon.Turn, Axis::Up) * AngleAxis(-icon.Height, Axis::Right) * Axis::Forward;
+    const float distance = 5 * Length(size.Size());
+    stage.camera.FieldOfView = 2 * ToDegrees(std::atan(0.47f * Length(size.Size()) / distance));
+    stage.camera.FarClip = 3 * distance;
+    stage.LookAt(size.Center() + from * distance, size.Center());
+    stage.camera.Background = Color{0, 0, 0};
+    const Picture onBlack = stage.Draw();
+    stage.camera.Background = Color{1, 1, 1};
+    return Shrink(onBlack, stage.Draw());
+}
+
+int Run(Arguments arguments)
+{
+    Settings settings = Settings::ForPlayer("icons", arguments);
+    settings.Set("display", "offscreen");
+    settings.Set("width", std::to_string(Size * Detail));
+    settings.Set("height", std::to_string(Size * Detail));
+    const Application application(settings);
+    const KV::RehearsalStage types;
+    const std::filesystem::path folder = settings.Text("to", "assets/Icons");
+    for (const Icon& icon : ReadList())
+    {
+        if (!icon.Picture.starts_with(settings.Text("only"))) continue;
+        Draw(icon).Save(folder / (icon.Picture + ".png"));
+        std::puts(icon.Picture.c_str());
+    }
+    return 0;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    return RunProgram(count, arguments, &Run, Usage);
+}
