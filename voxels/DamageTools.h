@@ -5,18 +5,10 @@
 #include "voxels/RemovedVoxel.h"
 #include "voxels/VoxelBitMask.h"
 
-#include <cmath>
-
 // What all damage kernels need.
 
 namespace Cindrel
 {
-
-/// How many cells cover this length, given in cells. What the scale of a turned object adds by rounding doesn't count.
-inline float CoveringCells(float length)
-{
-    return std::ceil(length * 0.99999f);
-}
 
 struct NoVoxelProtectionFilter
 {

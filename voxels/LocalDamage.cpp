@@ -35,25 +35,25 @@ IVec3 ToInts(Vec3 point)
 
 LocalDamage::LocalDamage(VoxelsContainer& container, const VoxelDamageRequest& request)
     : container(container), shape(request.Shape), fillColor(request.ColorFill.Color), scale(CellSize(container)),
-      center(ToCells(container, request.Shape.WorldCenter)), radius(request.Shape.Radius / scale),
-      fillDistance(request.ColorFill.Distance / scale)
+      center(InCells(request.Shape.WorldCenter, container)), radius(InCells(request.Shape.Radius, scale)),
+      fillDistance(InCells(request.ColorFill.Distance, scale))
 {}
 
 float LocalDamage::CellSize(const VoxelsContainer& container)
 {
-    constexpr int digits = 20; // binary ones
-    int exponent;
-    const double fraction = std::frexp(std::abs(container.GetTransform().LossyScale().x), &exponent);
-    return static_cast<float>(std::ldexp(RoundHalfEven(std::ldexp(fraction, digits)), exponent - digits));
+    return std::abs(container.GetTransform().LossyScale().x);
 }
 
-Vec3 LocalDamage::ToCells(const VoxelsContainer& container, Vec3 worldPoint)
+float LocalDamage::InCells(float length, float cellSize)
 {
     constexpr float steps = 1024;
-    Vec3 local = container.GetTransform().ToLocalPoint(worldPoint);
-    for (int axis = 0; axis < 3; axis++)
-        local[axis] = static_cast<float>(RoundHalfEven(steps * local[axis])) / steps;
-    return local;
+    return static_cast<float>(RoundHalfEven(steps * (length / cellSize))) / steps;
+}
+
+Vec3 LocalDamage::InCells(Vec3 worldPoint, const VoxelsContainer& container)
+{
+    const Vec3 place = container.GetTransform().ToLocalPoint(worldPoint);
+    return {InCells(place.x, 1), InCells(place.y, 1), InCells(place.z, 1)};
 }
 
 bool LocalDamage::TakesSurface(const DamageShape& shape)
@@ -92,7 +92,7 @@ std::optional<LocalDamage::Region> LocalDamage::FindRegion() const
     if (!(scale > std::numeric_limits<float>::min()) || !isInReach(radius)) return {};
     if (!isInReach(center.x) || !isInReach(center.y) || !isInReach(center.z)) return {};
     if (shape.HasLimitedPenetration && !(shape.PenetrationDepth >= 0)) return {};
-    const float extent = CoveringCells(radius);
+    const float extent = std::ceil(radius);
     if (TakesSurface(shape)) return RegionAround(extent);
 
     const IVec3 reach(ToInt(extent)), point = ToInts(center);
@@ -113,7 +113,7 @@ DamageMutationBounds LocalDamage::Execute(const NativeList<RemovedVoxel>& remove
 DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& removed,
                                                 std::span<const std::uint64_t> supportMask) const
 {
-    return DamageAndFillVoxelsJob{.Radius = ToInt(CoveringCells(radius)),
+    return DamageAndFillVoxelsJob{.Radius = ToInt(std::ceil(radius)),
                                   .FillDistance = fillDistance,
                                   .LocalPoint = ToInts(center),
                                   .FillColor = fillColor,
@@ -126,13 +126,13 @@ DamageMutationBounds LocalDamage::ExecuteSphere(const NativeList<RemovedVoxel>& 
 DamageMutationBounds LocalDamage::ExecuteSurface(const NativeList<RemovedVoxel>& removed,
                                                  std::span<const std::uint64_t> supportMask) const
 {
-    const float depth = shape.PenetrationDepth / scale;
-    const int reach = ToInt(CoveringCells(radius));
+    const float depth = InCells(shape.PenetrationDepth, scale);
+    const int reach = ToInt(std::ceil(radius));
     const bool fills = HasFill(fillColor, fillDistance);
     if (!std::isfinite(depth) || reach < 0 || (depth == 0 && !fills)) return {};
 
     const Region damaged = RegionAround(static_cast<float>(reach));
-    const float spread = depth > 0 ? CoveringCells(fillDistance) : std::max(0.f, CoveringCells(fillDistance) - 1);
+    const float spread = depth > 0 ? std::ceil(fillDistance) : std::max(0.f, std::ceil(fillDistance) - 1);
     const Region painted = fills ? RegionAround(static_cast<float>(reach) + spread) : damaged;
     if (damaged.CellCount() == 0) return {};
 

@@ -30,13 +30,13 @@ public:
     /// It goes layer by layer, instead of taking everything in reach.
     static bool TakesSurface(const DamageShape& shape);
 
-    // Rounded, so that an object breaks the same however it is turned: transforms add small errors.
-
-    /// Where a place lies among an object's cells.
-    static Engine::Vec3 ToCells(const VoxelsContainer& container, Engine::Vec3 worldPoint);
-
     /// World units a cell.
     static float CellSize(const VoxelsContainer& container);
+
+    // Lengths and places in cells. They are rounded to a small part of one: transforms add errors, and an object breaks
+    // the same however it is turned.
+    static float InCells(float length, float cellSize);
+    static Engine::Vec3 InCells(Engine::Vec3 worldPoint, const VoxelsContainer& container);
 
     /// A box around all cells that could go. None when that can't be told.
     std::optional<Region> FindRegion() const;

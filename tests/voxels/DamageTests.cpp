@@ -42,13 +42,17 @@ TEST(Damage, IsTheSameHoweverTheObjectIsTurned)
     for (int turn = 0; turn < 64; turn++)
     {
         DestructibleVoxels& object = world.MakeBreakable(block);
+        const float cell = turn % 2 ? 1 : 0.2f;
+        object.GetTransform().SetLocalScale(Vec3(cell));
         object.GetTransform().SetRotation(FromEuler(90 * Vec3(IVec3(turn % 4, turn / 4 % 4, turn / 16))));
         const auto take = [&](Vec3 place, float depth) {
-            const Vec3 at = object.GetTransform().ToWorldPoint(place);
-            return world.Finish(object.DamageAsync({.Shape = DamageShape::Sphere(at, 4, depth)})).DirectRemovedVoxels;
+            const DamageShape shape =
+                DamageShape::Sphere(object.GetTransform().ToWorldPoint(place), 4 * cell, depth * cell);
+            return world.Finish(object.DamageAsync({.Shape = shape})).DirectRemovedVoxels;
         };
         EXPECT_EQ(take({10.5f, 10.5f, 10.5f}, 4), 257) << turn;
         EXPECT_EQ(take({10.5f, 20, 10.5f}, 1), 37) << turn;
+        EXPECT_EQ(take({10.5f, 0, 10.5f}, 0.5f), 1) << turn; // as deep as the middle of a cell
     }
 }
 

@@ -83,8 +83,8 @@ SeamDamage::SeamDamage(const Structure& structure, const VoxelDamageRequest& req
         if (structure.Members[i].Stands && structure.Members[i].Object->IsReadyForDamageMutation()) ready.push_back(i);
     if (ready.empty()) return;
     cellSize = LocalDamage::CellSize(ContainerOf(ready.front()));
-    radius = CoveringCells(request.Shape.Radius / cellSize);
-    const float rings = CoveringCells(request.ColorFill.Distance / cellSize);
+    radius = std::ceil(LocalDamage::InCells(request.Shape.Radius, cellSize));
+    const float rings = std::ceil(LocalDamage::InCells(request.ColorFill.Distance, cellSize));
     reach = radius + (request.Shape.PenetrationDepth > 0 ? rings : std::max(0.f, rings - 1));
     if (!HasEffect()) return;
     for (const int member : ready)
@@ -109,7 +109,7 @@ void SeamDamage::AddToSheet(int member)
 {
     VoxelsContainer& container = ContainerOf(member);
     const float size = LocalDamage::CellSize(container), border = 1;
-    const Vec3 center = LocalDamage::ToCells(container, request.Shape.WorldCenter);
+    const Vec3 center = LocalDamage::InCells(request.Shape.WorldCenter, container);
     const auto part =
         LocalDamage::RegionAround(center, (reach + border) * cellSize / size, IVec3(0), container.Data.Size());
     if (part.CellCount() == 0) return;
@@ -226,8 +226,8 @@ std::vector<SeamDamage::Change> SeamDamage::Execute()
     {
         const ProfileScope scope("Cindrel.Destruction.GraphBfsSelect");
         SurfaceDepthDamage{.Radius = ToInt32(radius),
-                           .PenetrationDepth = request.Shape.PenetrationDepth / cellSize,
-                           .FillDistance = request.ColorFill.Distance / cellSize,
+                           .PenetrationDepth = LocalDamage::InCells(request.Shape.PenetrationDepth, cellSize),
+                           .FillDistance = LocalDamage::InCells(request.ColorFill.Distance, cellSize),
                            .FillColor = request.ColorFill.Color,
                            .ApplyColorFill = HasFill(request.ColorFill.Color, request.ColorFill.Distance),
                            .Sheets = drawn,
