@@ -20,6 +20,7 @@
 #include "game/core/version/BuildInfo.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelLoader.h"
+#include "game/lighting/bloom/SelectiveBloomFeature.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -78,6 +79,13 @@ void AddWind(DebugPage& page, Scope& scope)
     auto& wind = scope.Get<WindConfig>();
     AddField(page, "Wind", "WindyLevelProbability", wind.WindyLevelProbability, &Clamp01);
     AddField(page, "Wind", "ApplyWindToTrajectoryPreview", wind.ApplyWindToTrajectoryPreview);
+}
+
+// ---- Pictures
+
+void AddRendering(DebugPage& page)
+{
+    page.Value("Rendering", "Bloom", &SelectiveBloomFeature::IsEnabled, &SelectiveBloomFeature::SetEnabled);
 }
 
 // ---- Levels
@@ -223,6 +231,7 @@ Task<> GameDebugOptions::OnEntryPointLoading()
     AddInventory(*page, scope);
     AddShooting(*page, scope);
     AddWind(*page, scope);
+    AddRendering(*page);
     AddLevels(*page, scope);
     AddLanguages(*page, scope);
     AddOptions(*page);

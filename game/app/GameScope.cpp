@@ -12,6 +12,7 @@
 #include "game/effects/InstallEffects.h"
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
+#include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
 #include "game/shop/InstallShop.h"
 
@@ -36,6 +37,7 @@ void GameScope::Configure(Builder& builder)
     InstallEffects(builder);
     InstallShop(builder);
     InstallLevels(builder);
+    InstallLighting(builder);
     InstallDemo(builder);
 
     builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });

@@ -18,6 +18,7 @@
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
+#include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
 #include "voxels/VoxelTypes.h"
 
@@ -41,6 +42,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterHudTypes(types);
     RegisterMetaTypes(types);
     RegisterLevelTypes(types);
+    RegisterLightingTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
     types.Add<GameScope>();

@@ -6,6 +6,7 @@
 #include "game/app/GameTypes.h"
 #include "game/battle/MatchState.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/lighting/InstallLighting.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/BattleReferee.h"
 #include "game/rehearsal/BattleStory.h"
@@ -21,6 +22,7 @@ RehearsalStage::RehearsalStage()
     assets = std::make_unique<Assets>(types, FindAssetFolders());
     assets->RunElsewhere = &RunOnWorker;
     AddGameDecoders(*assets);
+    UseGamePipeline();
 }
 
 Performance Perform(const BattleScript& script, const Audience& audience)

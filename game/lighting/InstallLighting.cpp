@@ -1,0 +1,44 @@
+#include "game/lighting/InstallLighting.h"
+
+#include "engine/data/Assets.h"
+#include "engine/render/PipelineSettings.h"
+#include "game/lighting/bloom/SelectiveBloomFeature.h"
+#include "game/lighting/bloom/SelectiveBloomSource.h"
+#include "game/lighting/cameras/CameraCullingSystem.h"
+#include "game/lighting/cameras/CameraRenderTextureTarget.h"
+#include "game/lighting/cameras/CameraShadowParametersOverride.h"
+#include "game/lighting/cameras/FrameholdCameraDrawDistanceController.h"
+#include "game/lighting/cameras/OverrideCameraFarClipDistanceBehaviour.h"
+#include "game/lighting/warmup/GraphicsStateWarmup.h"
+
+namespace KV
+{
+
+void RegisterLightingTypes(TypeRegistry& types)
+{
+    types.Add<CameraCullingConfig>();
+    types.Add<CameraRenderTextureTarget>();
+    types.Add<CameraShadowParametersOverride>();
+    types.Add<FrameholdCameraDrawDistanceController>();
+    types.Add<OverrideCameraFarClipDistanceBehaviour>();
+    types.Add<GraphicsStateWarmupConfig>();
+    types.Add<SelectiveBloomFeature>();
+    types.Add<SelectiveBloomSource>();
+}
+
+void UseGamePipeline()
+{
+    PipelineSettings::SetCurrent(Assets::Current().Load<PipelineSettings>("Configs/Pipeline"));
+}
+
+void InstallLighting(Builder& root)
+{
+    UseGamePipeline();
+    root.Add<GraphicsStateWarmup>()
+        .With(Assets::Current().Load<GraphicsStateWarmupConfig>("Configs/GraphicsStateWarmup"))
+        .As<IGameEntryPointLoadable>();
+    root.Add<GraphicsStateWarmupBarrier>().As<IGameEntryPointLoadable>();
+    root.Add<CameraCullingSystem>().With(Assets::Current().Load<CameraCullingConfig>("Configs/CameraCulling"));
+}
+
+} // namespace KV

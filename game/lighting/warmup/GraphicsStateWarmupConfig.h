@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/render/GraphicsStates.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// What players' devices have drawn, one collection for each kind of device.
+class GraphicsStateWarmupConfig : public Asset
+{
+public:
+    using Asset::Asset;
+
+    std::vector<std::shared_ptr<GraphicsStateCollection>> Collections;
+
+private:
+    BOOST_DESCRIBE_CLASS(GraphicsStateWarmupConfig, (Asset), (Collections), (), ())
+};
+
+} // namespace KV

@@ -1,0 +1,54 @@
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "game/lighting/warmup/GraphicsStateWarmup.h"
+
+#include <gtest/gtest.h>
+
+using namespace KV;
+
+namespace
+{
+
+std::shared_ptr<GraphicsStateCollection> Recorded(std::string platform)
+{
+    const auto states = std::make_shared<GraphicsStateCollection>();
+    states->Platform = std::move(platform);
+    states->Interface = GraphicsStateCollection::InterfaceNow();
+    const auto shader =
+        std::make_shared<Shader>("Red", "vec4 Surface(Fragment f) { return vec4(1.0, 0.0, 0.0, 1.0); }");
+    states->States = {{.Shader = shader, .Vertices = VertexKind::Mesh},
+                      {.Shader = shader, .Vertices = VertexKind::Cubes}};
+    return states;
+}
+
+TEST(Warmup, EndsBeforeThePlayerComesIn)
+{
+    const struct
+    {
+        const char* Platform;
+        bool IsLeft; // the game is quit while it runs
+        std::string Logged;
+    } cases[] = {
+        {"Elsewhere", false, "[GraphicsStateWarmup] No collection for Linux OpenGL ES 3"},
+        {"Linux", false, "[GraphicsStateWarmup] Warmed 2 of 2 states from "},
+        {"Linux", true, "[GraphicsStateWarmup] Warmed 2 of 2 states from "},
+    };
+
+    for (const auto& [platform, isLeft, logged] : cases)
+    {
+        Application application({{"display", "offscreen"}});
+        const LogCapture log;
+        const auto config = std::make_shared<GraphicsStateWarmupConfig>();
+        config->Collections = {Recorded(platform)};
+        const auto warmup = std::make_shared<GraphicsStateWarmup>(config);
+        GraphicsStateWarmupBarrier barrier(*warmup);
+        EXPECT_TRUE(warmup->OnEntryPointLoading().IsDone()) << "the level loads meanwhile";
+        if (!isLeft) application.Finish(barrier.OnEntryPointLoading());
+        warmup->Dispose();
+        application.Step(0.1);
+        ASSERT_EQ(log.Entries().size(), 1u);
+        EXPECT_TRUE(log.Entries()[0].Text.starts_with(logged)) << log.Entries()[0].Text;
+    }
+}
+
+} // namespace
