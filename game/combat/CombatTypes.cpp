@@ -6,11 +6,17 @@
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/VehiclePart.h"
 #include "game/combat/hazards/InteractiveObject.h"
+#include "game/combat/hazards/PersistentProjectileHazard.h"
+#include "game/combat/hazards/ProjectileHazardConfigs.h"
+#include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/projectiles/CompoundTerminalEffects.h"
+#include "game/combat/projectiles/ContactBehaviorConfigs.h"
 #include "game/combat/projectiles/DamageExplosionTerminalEffectConfig.h"
 #include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileRotationNoise.h"
 #include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 #include "game/combat/shots/ShootingConfig.h"
@@ -39,6 +45,19 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<ProjectileController>();
     types.Add<ProjectileRotationNoise>();
     types.Add<DamageExplosionTerminalEffectConfig>();
+    types.Add<CompositeTerminalEffectConfig>();
+    types.Add<TandemTerminalEffectConfig>();
+    types.Add<StickyProjectileTerminalEffectConfig>();
+    types.Add<TimedPhysicsContactBehaviorConfig>();
+    types.Add<DualFusePhysicsContactBehaviorConfig>();
+    types.Add<HomingObstacleContactBehaviorConfig>();
+    types.Add<RicochetProjectileContactConfig>();
+    types.Add<MineProjectileContactConfig>();
+    types.Add<DetonateProjectilePrimaryActionConfig>();
+    types.Add<ActivateHomingProjectilePrimaryActionConfig>();
+    types.Add<TurboProjectilePrimaryActionConfig>();
+    types.Add<PersistentProjectileHazard>();
+    types.Add<ProjectileMineDeployment>();
     types.Add<HomingFlightModifierConfig>();
     types.Add<ManualSteeringFlightModifierConfig>();
     types.Add<SpinFlightModifierConfig>();

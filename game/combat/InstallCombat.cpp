@@ -4,6 +4,8 @@
 #include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/ProjectileHazardConfigs.h"
+#include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/impacts/CombatVoxelDamageExecutor.h"
 #include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/ledger/CombatActionTracker.h"
@@ -37,12 +39,14 @@ void InstallCombat(Builder& level)
 {
     level.Add<GameEntityFactory>();
     InstallContactBehaviors(level);
+    level.Add<MineProjectileContactBehaviorFactory>().As<IProjectileContactBehaviorFactory>();
     InstallPrimaryActions(level);
     level.Add<ProjectileBehaviorFactory>();
     level.Add<CombatVoxelDamageExecutor>();
     level.Add<DamageExplosionTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<CompositeTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<TandemTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<StickyProjectileTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<ProjectileTerminalEffectDispatcher>();
     level.Add<ProjectileServices>();
     level.Add<ProjectileFactory>();
@@ -50,6 +54,7 @@ void InstallCombat(Builder& level)
     level.Add<CombatActionTracker>();
     level.Add<CombatDamageBatch>();
     level.Add<ImpactEffectExecutor>();
+    level.Add<ProjectileHazardSystem>().As<ILastingEffects>();
     level.Add<BattleEffectsSystem>();
 }
 

@@ -30,6 +30,7 @@ void Hand::Begin(const Step& step)
 {
     if (step.Verb == "lane") ground.Enter(step.Name);
     if (step.Verb == "wind") ground.TurnWind(step.Degrees);
+    if (step.Verb == "load") ground.Ammunition = step.Name;
     if (step.Verb == "picture") picture = step.Name;
     if (step.Verb == "show")
     {

@@ -9,14 +9,15 @@
 struct Step
 {
     double At = 0;
-    std::string Verb;    // lane, wind, hold, drag, show, picture
-    std::string Name;    // of the lane, the button or the picture
+    std::string Verb;    // lane, load, wind, hold, drag, show, picture
+    std::string Name;    // of the lane, the projectile, the button or the picture
     double Duration = 0; // of a hold
     float Degrees = 0;   // of wind, positive to the right
     KV::Stroke Drag;
     Engine::Vec2 Aim; // to show: its yaw and pitch
 };
 
+///     0.0  load Grenade               // for the next lane
 ///     0.0  lane Craters
 ///     0.0  wind -8                    // degrees, positive to the right
 ///     0.5  hold Forward 3

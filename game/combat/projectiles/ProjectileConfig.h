@@ -77,6 +77,9 @@ public:
 
     virtual void Check(ProjectileCheck&) const {}
 
+    /// Loads what it will need.
+    virtual void Preload() const {}
+
     BOOST_DESCRIBE_CLASS(BaseProjectileContactBehaviorConfig, (), (), (), ())
 };
 

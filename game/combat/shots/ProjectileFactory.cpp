@@ -24,6 +24,7 @@ public:
         if (!config || !seen.insert(config.get()).second) return;
         PoolingSystem::Preload(config->ProjectileResource.Load(), 1);
         PoolingSystem::Preload(config->ShotPrefabResource.Load(), 1);
+        if (config->ContactBehavior) config->ContactBehavior->Preload();
         Take(config->TerminalEffect);
     }
 

@@ -14,9 +14,11 @@
 #include "game/battle/InstallBattle.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/drive/VehicleFuel.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/combat/InstallCombat.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/shots/Armament.h"
@@ -161,10 +163,14 @@ void ProvingGround::Enter(std::string_view lane)
 {
     const SpawnPoint& start = StartOf(lane);
     stay = std::make_unique<CancellationScope>();
+    level->Services().Get<BattleEffectsSystem>().Clear();
     if (tank) tank->Dispose();
+    for (const Ref<GameEntityScope>& target : std::exchange(targets, {}))
+        if (target) target->Dispose();
     tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
-        const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
-        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(shell, 30.0)}));
+        const auto kind = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/" + Ammunition);
+        level->Services().Get<ProjectileFactory>().Preload({{kind}});
+        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(kind, 30.0)}));
         ConfigurePlayerControls(builder, level->Services().Get<GameConfig>());
         VehicleScope::ConfigureArmedComposition(builder);
     });
@@ -173,6 +179,7 @@ void ProvingGround::Enter(std::string_view lane)
     auto& hand = Get<IVehicleInputController>();
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
+    StartCombat();
 
     Transform& sun = FindIn<SunShadow>(scene).GetTransform();
     sun.SetPosition(start.Position() - sun.Forward() * SunDistance);
@@ -181,12 +188,33 @@ void ProvingGround::Enter(std::string_view lane)
     camera.Jump();
 }
 
+VehicleScope& ProvingGround::AddTarget(Vec3 position, Quaternion rotation)
+{
+    VehicleScope& target = AddTank({position, rotation, rotation * Axis::Forward}, [](Builder& builder) {
+        builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+    });
+    targets.emplace_back(target);
+    StartCombat();
+    return target;
+}
+
+void ProvingGround::StartCombat()
+{
+    auto& effects = level->Services().Get<BattleEffectsSystem>();
+    std::vector<Ref<GameEntityScope>> all = targets;
+    all.insert(all.begin(), tank);
+    effects.Initialize(std::move(all));
+    effects.SetCombatActive(true);
+}
+
 /// The tank rests while its shot is on the way, and a moment longer, to look at the place.
 Task<> ProvingGround::RestAsync(ShotOperation shot, Token token)
 {
     Get<IVehicleInputController>().IsActive().Set(false);
+    Get<IProjectileInputController>().IsActive().Set(true);
     co_await Settle(Abandonable(shot.Completion, token));
     co_await Delay(1, token);
+    Get<IProjectileInputController>().IsActive().Set(false);
     Get<IVehicleInputController>().IsActive().Set(true);
 }
 

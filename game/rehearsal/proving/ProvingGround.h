@@ -33,6 +33,9 @@ public:
     /// Puts a new tank at the beginning of a lane, and looks at it from behind.
     void Enter(std::string_view lane);
 
+    /// What the next tank fires: a file in Configs/Projectiles.
+    std::string Ammunition = "Shell";
+
     std::vector<std::string> Lanes() const;
 
     /// The wind blows as evenly as before, but this hard.
@@ -52,6 +55,9 @@ public:
     /// A tank beside the player's. `configure` gives it its IVehicleInputController.
     VehicleScope& AddTank(const VehicleSpawnPose& start, const Scope::Install& configure);
 
+    /// One that only stands there, and takes part in the battle.
+    VehicleScope& AddTarget(Vec3 position, Quaternion rotation);
+
     /// Steps the application until one can drive on all ground that there is.
     void WaitForGround() const;
 
@@ -67,10 +73,13 @@ private:
     Transform& Land() const;
     Task<> RestAsync(ShotOperation shot, Token token);
 
+    void StartCombat();
+
     Scene scene;
     std::shared_ptr<WindWeatherConfig> weather = std::make_shared<WindWeatherConfig>();
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
+    std::vector<Ref<GameEntityScope>> targets;
     Subscription shots;
     std::unique_ptr<CancellationScope> stay; // of the tank on its lane
 };

@@ -8,6 +8,9 @@
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/hazards/ProjectileHazardSystem.h"
+#include "game/combat/hazards/ProjectileMineDeployment.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
@@ -244,6 +247,29 @@ TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
         Wait(7.9);
         EXPECT_TRUE(hand.IsActive().Value()) << pitch;
     }
+}
+
+/// It stands still for those who are far, and harms those who come near.
+TEST_F(ProvingTests, MinesWaitForVehicles)
+{
+    ground = std::make_shared<ProvingGround>();
+    ground->Ammunition = "Mine";
+    ground->Enter("Flat");
+    auto& hand = ground->Get<PlayerVehicleInputController>();
+    hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({8, 0}).Trajectory);
+    hand.RequestFire();
+    Wait(4);
+    const auto mines = SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place());
+    ASSERT_EQ(mines.size(), 1);
+    EXPECT_TRUE(mines[0]->Deployment()->IsDeployed());
+    EXPECT_GT(mines[0]->GetTransform().Up().y, 0.99f);
+
+    const VehicleScope& victim = ground->AddTarget(mines[0]->Position() + Vec3(2.2f, 0.1f, 0), {});
+    Wait(0.3);
+    EXPECT_EQ(victim.Resolve<EntityHealth>().CurrentHealth().Value(), 100);
+    Wait(0.6);
+    EXPECT_LT(victim.Resolve<EntityHealth>().CurrentHealth().Value(), 90);
+    EXPECT_TRUE(SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place()).empty());
 }
 
 TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/inject/Scope.h"
+#include "game/combat/hazards/BattleEffectTargetQuery.h"
+#include "game/combat/hazards/ILastingEffects.h"
+#include "game/combat/hazards/PersistentProjectileHazard.h"
+#include "game/combat/projectiles/ProjectileTerminalContext.h"
+
+#include <deque>
+
+namespace KV
+{
+
+class CombatActionTracker;
+class CombatDamageBatch;
+
+/// The mines and sticky charges of a level. One blast may set off the next: they go off one after the other, in the
+/// order in which they were reached.
+class ProjectileHazardSystem : public Living, public ILastingEffects
+{
+public:
+    ProjectileHazardSystem(Scope& level, CombatActionTracker& actions, ImpactEffectExecutor& impacts,
+                           const ShootingConfig& shooting, CombatDamageBatch& damageBatch);
+
+    /// Lets a mine go on as the projectile has landed. Ends when it stands.
+    Task<> DeployMine(const ProjectileHazardSettings& settings, const ProjectileActivationContext& activation,
+                      const ProjectileContact& contact);
+
+    /// Sticks a charge to what the projectile has hit.
+    void DeploySticky(const ProjectileHazardSettings& settings, float movementThreshold,
+                      const ProjectileTerminalContext& context);
+
+    void Detonate(PersistentProjectileHazard& hazard);
+
+    bool HasNearbyVehicle(const PersistentProjectileHazard& hazard);
+
+    bool IsEmpty() const override { return hazards.empty(); }
+
+    void SetCombatActive(bool value) override;
+    void FixedTick(float deltaTime, int turnId) override;
+    void Clear() override;
+
+private:
+    using Hazard = Ref<PersistentProjectileHazard>;
+
+    PersistentProjectileHazard& Place(const ProjectileHazardSettings& settings,
+                                      const ProjectileActivationContext& activation, const Pose& pose);
+    void Explode(PersistentProjectileHazard& hazard);
+    void Remove(const Hazard& hazard);
+
+    Scope& level;
+    CombatActionTracker& actions;
+    ImpactEffectExecutor& impacts;
+    const ShootingConfig& shooting;
+    CombatDamageBatch& damageBatch;
+    BattleEffectTargetQuery targets;
+    std::vector<Hazard> hazards, ticking;
+    std::deque<Hazard> detonations;
+    bool isCombatActive = false, isExploding = false;
+};
+
+} // namespace KV
