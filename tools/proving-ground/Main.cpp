@@ -61,6 +61,7 @@ int Run(Arguments arguments)
     if (!parade.empty())
     {
         SaveParade(std::filesystem::path(parade) / "Parade.png");
+        SaveHits(std::filesystem::path(parade) / "Hits.png");
         return 0;
     }
     if (measures) return Measure(settings.Flag("renew"));

@@ -2,6 +2,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
@@ -11,6 +12,7 @@
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
@@ -286,6 +288,31 @@ TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)
         EXPECT_LT(Angle(muzzle.Forward(), direction), 0.05f) << i;
     }
     EXPECT_GT(rocked, 10);
+}
+
+/// Or a shot would go off at home.
+TEST_F(ProvingTests, FiresFromOutsideOfEachVehicle)
+{
+    ground = std::make_shared<ProvingGround>();
+    for (const auto& vehicle : Assets::Current().Load<PlayerVehiclesConfig>("Configs/PlayerVehicles")->Configs)
+    {
+        ground->Vehicle = vehicle->Id();
+        ground->Enter("Flat");
+        Wait(0.5);
+        std::vector<Collider*> colliders;
+        ground->Tank().Object().GetAllInChildren<Collider>(colliders);
+        auto& weapon = ground->Get<WeaponController>();
+        const auto& limits = ground->Get<ShootingConfig>();
+        for (float yaw = limits.YawLimit.Min(); yaw <= limits.YawLimit.Max(); yaw += 15)
+            for (float pitch = limits.PitchLimit.Min(); pitch <= limits.PitchLimit.Max(); pitch += 10)
+            {
+                weapon.Align(AngleAxis(yaw, Axis::Up) * AngleAxis(-pitch, Axis::Right) * Axis::Forward);
+                for (const Ref<Transform>& muzzle : weapon.FirePoints())
+                    for (const Collider* collider : colliders)
+                        EXPECT_GT(Distance(collider->ClosestPoint(muzzle->Position()), muzzle->Position()), 0.05f)
+                            << vehicle->Id() << ": " << collider->Object().Name() << " at " << yaw << ", " << pitch;
+            }
+    }
 }
 
 /// From the nearest place on a drawn line.
