@@ -3,9 +3,11 @@
 namespace KV
 {
 
-void PlayerProfileStatisticsSystem::OnGameplayInitialized(GameplaySystem&)
+PlayerProfileStatisticsSystem::PlayerProfileStatisticsSystem(CombatActionTracker& tracker,
+                                                             PlayerProfileDataManager& profile,
+                                                             PersistenceManager& persistence)
+    : profile(profile), persistence(persistence)
 {
-    if (!subscriptions.empty()) return;
     subscriptions.push_back(
         tracker.ActionStarted.Subscribe([this](const CombatActionContext& action) { OnActionStarted(action); }));
     subscriptions.push_back(tracker.ActionSealed.Subscribe([this](const CombatActionSeal& seal) {

@@ -17,11 +17,7 @@ class PlayerProfileStatisticsSystem : public Living, public IGameplaySubSystem, 
 {
 public:
     PlayerProfileStatisticsSystem(CombatActionTracker& tracker, PlayerProfileDataManager& profile,
-                                  PersistenceManager& persistence)
-        : tracker(tracker), profile(profile), persistence(persistence)
-    {}
-
-    void OnGameplayInitialized(GameplaySystem& gameplay) override;
+                                  PersistenceManager& persistence);
 
     void OnGameplayStarted() override { isAccepting = !isFinished; }
 
@@ -41,7 +37,6 @@ private:
     Shot* Find(CombatActionId id);
     void Finish();
 
-    CombatActionTracker& tracker;
     PlayerProfileDataManager& profile;
     PersistenceManager& persistence;
     std::map<std::int64_t, Shot> shots; // by the number of their action

@@ -4,9 +4,13 @@
 #include "engine/core/Math.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace KV
 {
+
+/// Whatever a file says, the next battles can add to it.
+constexpr std::int64_t MostLoaded = std::numeric_limits<std::int64_t>::max() / 2;
 
 void PlayerProgressionDataManager::ClearPendingLevelUp()
 {
@@ -49,7 +53,7 @@ void PlayerProgressionDataManager::Load(const SaveData& data)
 {
     const PlayerProgressionSaveData& saved = data.PlayerProgression;
     level = std::max(saved.Level, 1);
-    experience = std::max<std::int64_t>(saved.Experience, 0);
+    experience = std::clamp<std::int64_t>(saved.Experience, 0, MostLoaded);
     pendingLevelUp = saved.PendingLevelUp;
     Notify();
 }
@@ -82,7 +86,7 @@ std::optional<PlayerLevelUpSnapshot> PlayerProgressionDataManager::LevelUpTo(int
             if (same == gained.Resources.end())
                 gained.Resources.push_back(resource);
             else
-                same->Value = CheckedAdd(same->Value, resource.Value);
+                same->Value = SaturatingAdd(same->Value, resource.Value);
         }
     }
     std::ranges::sort(gained.Resources, {}, &ItemValue::Item);
