@@ -1,6 +1,5 @@
 #include "game/battle/BattleTypes.h"
 
-#include "game/battle/BotDifficultyConfig.h"
 #include "game/battle/VehicleScope.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/aim/WeaponController.h"
@@ -17,7 +16,6 @@ namespace KV
 
 void RegisterBattleTypes(TypeRegistry& types)
 {
-    types.Add<BotDifficultyConfig>();
     types.Add<ReviveConfig>();
     types.Add<WheelSurfaceMaterial>();
     types.Add<WheelSurface>();

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "game/battle/BotDifficultyConfig.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/core/AvatarConfig.h"
 
 namespace KV
 {
+
+class BotDifficultyConfig;
 
 struct OpponentProjectileSetup
 {

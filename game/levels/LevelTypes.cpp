@@ -2,6 +2,7 @@
 
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/RemoteConfig.h"
+#include "game/levels/opponents/OpponentProgressionConfig.h"
 
 namespace KV
 {
@@ -10,9 +11,15 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
 {
     types.Add<LevelConfig>();
     types.Add<LevelsConfig>();
-    types.Add<OpponentPoolConfig>();
-    types.Add<BotAimStyleConfig>();
-    types.Add<BotDrivingStyleConfig>();
+    types.Add<OpponentProgressionConfig>().Check(&OpponentProgressionConfig::GetFault);
+    types.Add<OpponentNamesPoolConfig>().Check(&OpponentNamesPoolConfig::GetFault);
+    types.Add<OpponentPoolConfig>().Check(&OpponentPoolConfig::GetFault);
+    types.Add<WeightedOpponentBotSelector>();
+    types.Add<AdaptiveOpponentBotSelector>();
+    types.Add<BotDifficultyConfig>().Check(&BotDifficultyConfig::GetFault);
+    types.Add<BotAimStyleConfig>().Check(&BotAimStyleConfig::GetFault);
+    types.Add<BotDrivingStyleConfig>().Check(&BotDrivingStyleConfig::GetFault);
+    types.Add<BotProjectileSwitchConfig>().Check(&BotProjectileSwitchConfig::GetFault);
     types.Add<RemoteConfig>().Check(&RemoteConfig::GetValidationError);
 }
 

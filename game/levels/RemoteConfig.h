@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/battle/BotDifficultyConfig.h"
-#include "game/levels/BotAimStyleConfig.h"
-#include "game/levels/BotDrivingStyleConfig.h"
-#include "game/levels/OpponentPoolConfig.h"
+#include "game/levels/bots/BotAimStyleConfig.h"
+#include "game/levels/bots/BotDifficultyConfig.h"
+#include "game/levels/bots/BotDrivingStyleConfig.h"
+#include "game/levels/opponents/OpponentPoolConfig.h"
 
 #include <optional>
 #include <string>

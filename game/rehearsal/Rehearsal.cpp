@@ -26,6 +26,7 @@
 #include "game/combat/shots/Armament.h"
 #include "game/core/GameConfig.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
 #include "game/rehearsal/ScriptedEffect.h"

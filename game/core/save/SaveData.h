@@ -2,6 +2,7 @@
 
 #include "game/core/save/BattleRewardsSaveData.h"
 #include "game/core/save/InventorySaveData.h"
+#include "game/core/save/MissionDifficultySaveData.h"
 #include "game/core/save/PlayerProfileSaveData.h"
 #include "game/core/save/PlayerProgressionSaveData.h"
 #include "game/core/save/PlayerProjectilesSaveData.h"
@@ -28,11 +29,12 @@ struct SaveData
     PlayerProjectilesSaveData PlayerProjectiles;
     BattleRewardsSaveData BattleRewards;
     PlayerProfileSaveData PlayerProfile;
+    MissionDifficultySaveData MissionDifficulty;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, PlayerProgression, PlayerVehicles, PlayerProjectiles,
-                       BattleRewards, PlayerProfile))
+                       BattleRewards, PlayerProfile, MissionDifficulty))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;
