@@ -3,6 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/host/Application.h"
 #include "engine/render/Graphics.h"
+#include "game/rehearsal/proving/Arsenal.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -26,6 +27,8 @@ void Keys::Press(const std::string& key)
     if (key == "R") Enter(lane);
     if (key == "Q") TurnWind(-1);
     if (key == "E") TurnWind(1);
+    if (key == "[") Load(-1);
+    if (key == "]") Load(1);
     if (key == "M") Forget(ground.Mend());
     if (key == "P") CaptureFrame().Save(fmt::format("proving-{}.png", ++pictures));
 }
@@ -35,6 +38,15 @@ void Keys::Enter(const std::string& name)
     lane = name;
     ground.Enter(lane);
     std::printf("Lane %s\n", lane.c_str());
+}
+
+void Keys::Load(int change)
+{
+    const std::vector<std::string> kinds = KV::ListArsenal();
+    const auto present = std::ranges::find(kinds, ground.Ammunition) - kinds.begin();
+    ground.Ammunition = kinds[static_cast<std::size_t>((present + change + std::ssize(kinds)) % std::ssize(kinds))];
+    ground.Enter(lane);
+    std::printf("%s\n", ground.Ammunition.c_str());
 }
 
 void Keys::TurnWind(float change)

@@ -8,7 +8,7 @@
 ///
 ///     1 to 8    a lane                     M    mend all craters
 ///     Q E       wind to the left, right    P    save a picture
-///     R         back to the start
+///     R         back to the start            [ ]  another projectile
 class Keys
 {
 public:
@@ -18,6 +18,7 @@ private:
     void Press(const std::string& key);
     void Enter(const std::string& name);
     void TurnWind(float change);
+    void Load(int change);
 
     KV::ProvingGround& ground;
     std::string lane;

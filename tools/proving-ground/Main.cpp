@@ -9,6 +9,7 @@
 #include "tools/proving-ground/Hand.h"
 #include "tools/proving-ground/Keys.h"
 #include "tools/proving-ground/Parade.h"
+#include "tools/proving-ground/Sheets.h"
 
 #include <cstdio>
 
@@ -24,7 +25,8 @@ constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel groun
     proving-ground --figures                               how all vehicles drive, and what has changed
     proving-ground --parade=FOLDER                         pictures of all vehicles
     proving-ground --renew                                 the same, and keeps the new figures
-Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope
+    proving-ground --arsenal=FOLDER [--only=NAME]          a sheet of pictures and a line of figures for each projectile
+Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope, Range
 )";
 
 /// Fails when figures have changed and shall stay.
@@ -41,14 +43,30 @@ int Measure(bool renews)
     return 0;
 }
 
+/// Somebody should look at each of them. Those of all kinds renew the figures that a test wants.
+int ShowArsenal(const std::string& folder, const std::string& only)
+{
+    ProvingGround ground;
+    Sheets sheets(ground, folder);
+    std::string figures;
+    for (const std::string& kind : only.empty() ? ListArsenal() : std::vector{only})
+    {
+        figures += sheets.Save(kind);
+        std::fputs(figures.c_str() + figures.rfind(kind), stdout);
+    }
+    if (only.empty()) WriteFile(ArsenalFile, figures);
+    return 0;
+}
+
 int Run(Arguments arguments)
 {
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("proving-ground", arguments);
     const std::string script = settings.Text("script");
     const std::string parade = settings.Text("parade");
+    const std::string arsenal = settings.Text("arsenal");
     const bool measures = settings.Flag("figures") || settings.Flag("renew");
-    if (!script.empty() || !parade.empty()) settings.Set("display", "offscreen");
+    if (!script.empty() || !parade.empty() || !arsenal.empty()) settings.Set("display", "offscreen");
     if (!parade.empty())
         for (const char* side : {"width", "height"})
             settings.Set(side, "300");
@@ -64,6 +82,7 @@ int Run(Arguments arguments)
         SaveHits(std::filesystem::path(parade) / "Hits.png");
         return 0;
     }
+    if (!arsenal.empty()) return ShowArsenal(arsenal, settings.Text("only"));
     if (measures) return Measure(settings.Flag("renew"));
     ProvingGround ground(static_cast<float>(settings.Number("wind")));
     ground.Vehicle = settings.Text("vehicle", ground.Vehicle);

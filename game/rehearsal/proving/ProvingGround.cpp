@@ -26,6 +26,7 @@
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/GameCamera.h"
+#include "game/meta/projectiles/PlayerAmmoConfig.h"
 #include "game/rehearsal/VehicleRequest.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
@@ -170,7 +171,8 @@ void ProvingGround::Enter(std::string_view lane)
     tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
         const auto kind = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/" + Ammunition);
         level->Services().Get<ProjectileFactory>().Preload({{kind}});
-        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(kind, 30.0)}));
+        const auto upgrades = Assets::Current().Load<PlayerProjectileConfig>("Configs/PlayerAmmo#" + Ammunition);
+        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(kind, upgrades->BaseDamage)}));
         ConfigurePlayerControls(builder, level->Services().Get<GameConfig>());
         VehicleScope::ConfigureArmedComposition(builder);
     });

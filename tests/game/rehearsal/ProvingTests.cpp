@@ -14,6 +14,7 @@
 #include "game/common/scenes/SceneUtils.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/proving/Arsenal.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 
@@ -249,6 +250,13 @@ TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
         Wait(7.9);
         EXPECT_TRUE(hand.IsActive().Value()) << pitch;
     }
+}
+
+/// `proving-ground --arsenal=FOLDER` shows what has changed, and keeps the new figures.
+TEST_F(ProvingTests, ShootsAsItDid)
+{
+    ground = std::make_shared<ProvingGround>();
+    EXPECT_EQ(FindStrayFigures(ReadFile(ArsenalFile).value_or(""), MeasureArsenal(*ground)), "");
 }
 
 /// It stands still for those who are far, and harms those who come near.
