@@ -76,6 +76,23 @@ TEST_F(Careers, PayABattleOnceAndItsBonusOnce)
     EXPECT_EQ(Coins(), 200);
 }
 
+/// Older versions of the game didn't note that the experience was paid.
+TEST_F(Careers, KeepReceiptsOfOlderSaves)
+{
+    Rewards().BeginBattle();
+    game.Saves.Kept->Data = R"({"BattleRewards":{"Receipts":[
+        {"BattleId":"paid","ExperienceForWin":70,"Resources":[{"Item":1,"Value":100}],"Outcome":1,"BaseGranted":true},
+        {"BattleId":"open","ExperienceForWin":70,"Resources":[{"Item":1,"Value":100}]}]}})";
+    game.Restart();
+    const int before = Coins();
+    EXPECT_EQ(Rewards().LastCompleted()->BattleId, "paid");
+    EXPECT_EQ(Rewards().CompleteBattle("paid", MatchOutcome::PlayerWon).ExperienceGranted, true);
+    EXPECT_EQ(Coins(), before);
+    EXPECT_EQ(Rewards().GetSnapshot("open").ExperienceGranted, false);
+    EXPECT_EQ(Rewards().CompleteBattle("open", MatchOutcome::PlayerWon).Experience, 70);
+    EXPECT_EQ(Coins(), before + 100);
+}
+
 TEST_F(Careers, PayWhatFits)
 {
     constexpr int Most = std::numeric_limits<int>::max();
