@@ -85,6 +85,14 @@ bool Physics::LayersMeet(int a, int b) const
     return world->Settings->LayersMeet(a, b);
 }
 
+LayerMask Physics::LayersMet(int layer) const
+{
+    LayerMask met = LayerMask::None();
+    for (int other = 0; other < 32; other++)
+        if (LayersMeet(layer, other)) met = met | LayerMask::Of({other});
+    return met;
+}
+
 void Physics::SetSettings(std::shared_ptr<PhysicsSettings> value)
 {
     world->Settings = value ? std::move(value) : std::make_shared<PhysicsSettings>();

@@ -61,6 +61,7 @@ public:
 
     Vec3 Gravity() const;
     bool LayersMeet(int a, int b) const;
+    LayerMask LayersMet(int layer) const; // all that don't pass through this one
     void SetSettings(std::shared_ptr<PhysicsSettings> value);
 
     /// The nearest hit. The direction needs no length.

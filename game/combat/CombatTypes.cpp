@@ -5,6 +5,8 @@
 #include "game/combat/entities/EntityViewModel.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/VehiclePart.h"
+#include "game/combat/hazards/FireAreaTerminalEffect.h"
+#include "game/combat/hazards/FreezeTerminalEffect.h"
 #include "game/combat/hazards/InteractiveObject.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
@@ -12,12 +14,14 @@
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/projectiles/AirstrikeTerminalEffect.h"
 #include "game/combat/projectiles/CompoundTerminalEffects.h"
 #include "game/combat/projectiles/ContactBehaviorConfigs.h"
 #include "game/combat/projectiles/DamageExplosionTerminalEffectConfig.h"
 #include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileRotationNoise.h"
+#include "game/combat/projectiles/SpawnProjectilesTerminalEffect.h"
 #include "game/combat/shots/QuasiBallisticAimingProfileConfig.h"
 #include "game/combat/shots/ShootingConfig.h"
 #include "game/combat/wind/WindConfig.h"
@@ -58,6 +62,11 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<TurboProjectilePrimaryActionConfig>();
     types.Add<PersistentProjectileHazard>();
     types.Add<ProjectileMineDeployment>();
+    types.Add<SpawnProjectilesTerminalEffectConfig>();
+    types.Add<AirstrikeTerminalEffectConfig>();
+    types.Add<FireAreaTerminalEffectConfig>();
+    types.Add<FireAreaVisual>();
+    types.Add<FreezeTerminalEffectConfig>();
     types.Add<HomingFlightModifierConfig>();
     types.Add<ManualSteeringFlightModifierConfig>();
     types.Add<SpinFlightModifierConfig>();

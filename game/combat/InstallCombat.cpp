@@ -4,6 +4,8 @@
 #include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/FireAreaSystem.h"
+#include "game/combat/hazards/FreezeTerminalEffect.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/impacts/CombatVoxelDamageExecutor.h"
@@ -11,12 +13,14 @@
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
+#include "game/combat/projectiles/AirstrikeTerminalEffect.h"
 #include "game/combat/projectiles/CompoundTerminalEffects.h"
 #include "game/combat/projectiles/ContactBehaviors.h"
 #include "game/combat/projectiles/DamageExplosionTerminalEffectProcessor.h"
 #include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileBehaviorFactory.h"
 #include "game/combat/projectiles/ProjectileServices.h"
+#include "game/combat/projectiles/SpawnProjectilesTerminalEffect.h"
 #include "game/combat/shots/RemoteShootingConfigLoader.h"
 #include "game/combat/shots/WeaponShotScheduler.h"
 #include "game/combat/wind/RemoteWindConfigLoader.h"
@@ -45,7 +49,11 @@ void InstallCombat(Builder& level)
     level.Add<CombatVoxelDamageExecutor>();
     level.Add<DamageExplosionTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<CompositeTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<SpawnProjectilesTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<AirstrikeTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<TandemTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<FireAreaTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
+    level.Add<FreezeTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<StickyProjectileTerminalEffectProcessor>().As<IProjectileTerminalEffectProcessor>();
     level.Add<ProjectileTerminalEffectDispatcher>();
     level.Add<ProjectileServices>();
@@ -54,6 +62,7 @@ void InstallCombat(Builder& level)
     level.Add<CombatActionTracker>();
     level.Add<CombatDamageBatch>();
     level.Add<ImpactEffectExecutor>();
+    level.Add<FireAreaSystem>().As<ILastingEffects>();
     level.Add<ProjectileHazardSystem>().As<ILastingEffects>();
     level.Add<BattleEffectsSystem>();
 }

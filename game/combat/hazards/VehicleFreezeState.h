@@ -1,23 +1,48 @@
 #pragma once
 
-#include "engine/core/Living.h"
-#include "game/common/UsingEngine.h"
+#include "engine/core/Observable.h"
+#include "game/combat/entities/EntityHealth.h"
+
+namespace Engine
+{
+class SceneObject;
+}
 
 namespace KV
 {
 
-/// Whether ice holds a vehicle. Driving against it wears it down.
+class FreezeTerminalEffectConfig;
+
+/// The ice that holds a vehicle. It melts with each of the vehicle's turns, and driving against it wears it down.
 class VehicleFreezeState : public Living
 {
 public:
-    bool IsFrozen() const { return false; }
+    explicit VehicleFreezeState(const EntityHealth& health);
+    ~VehicleFreezeState() override;
 
-    void ConsumeMovementAttempt(float /*seconds*/) {}
+    const ReadOnly<float>& Durability() const { return durability; }
 
-    /// The vehicle's turn is over: some of the ice has melted.
-    void CompleteTurn(int /*turnId*/) {}
+    bool IsFrozen() const { return durability.Value() > 0; }
 
-    void Clear() {}
+    /// More ice never makes it weaker, but how fast it goes is always that of the last one.
+    void Apply(const FreezeTerminalEffectConfig& config, int turnId, SceneObject& vehicle);
+
+    /// The driver has tried, and burnt so many seconds of fuel.
+    void ConsumeMovementAttempt(float seconds);
+
+    /// The vehicle's turn is over. Ice that came during this turn stays whole.
+    void CompleteTurn(int turnId);
+
+    void Clear();
+
+private:
+    void Reduce(float strength);
+
+    Observable<float> durability{0.f};
+    float meltsByTurn = 0, breaksByFuelSecond = 0;
+    int appliedTurn = 0;
+    Ref<SceneObject> look;
+    Subscription death;
 };
 
 } // namespace KV

@@ -15,9 +15,7 @@ void ProjectileBody::StartGuided(const Pose& pose)
 {
     Switch(false, true);
     body->SetPose(pose.Position, pose.Rotation);
-    met = LayerMask::None();
-    for (int layer = 0; layer < 32; layer++)
-        if (Physics::Current().LayersMeet(body->Object().Layer(), layer)) met = met | LayerMask::Of({layer});
+    met = Physics::Current().LayersMet(body->Object().Layer());
 }
 
 const std::vector<Hit>& ProjectileBody::Sweep(Vec3 direction, float distance)
