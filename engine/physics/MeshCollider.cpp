@@ -29,7 +29,7 @@ void MeshCollider::SetConvex(bool value)
     ShapeChanged();
 }
 
-std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vec3 scale, bool moves, Vec3&) const
+std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vec3 scale, bool moves, Vec3& center) const
 {
     if (!mesh || scale.x * scale.y * scale.z == 0) return nullptr;
     const std::shared_ptr<const MeshData> data = mesh->Data();
@@ -42,7 +42,11 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vec3 scale, bool moves
     if (moves && !convex && !Physics::Current().world->WasWarned(*this))
         Log::Warning("A trigger or a moving body can't use a concave mesh; it counts as its hull.", this);
     const auto baked = CollisionMesh::Bake(data, convex || moves);
-    if (baked->Hull()) return baked->Hull()->MakeShape(scale);
+    if (const HullFeatures* hull = baked->Hull())
+    {
+        center = hull->Center * scale;
+        return hull->MakeShape(scale);
+    }
     if (baked->Surface()) return std::make_unique<MeshShape>(baked, scale);
     return nullptr;
 }

@@ -43,4 +43,46 @@ TEST(Roofs, LetCratesSleep)
     }
 }
 
+/// The hull of a tower's top closes over the hollow that it falls into.
+TEST(Roofs, LetATowerLeanInItsOwnFoot)
+{
+    const Cindrel::VoxelGrid tower = Cindrel::ModelBuilder("assets").Build("Models/Tower");
+    const auto layers = [&](int from, int to) {
+        const Cindrel::VoxelGrid part(tower.SizeX, to - from, tower.SizeZ);
+        for (int z = 0; z < tower.SizeZ; z++)
+            for (int y = from; y < to; y++)
+                for (int x = 0; x < tower.SizeX; x++)
+                    part(x, y - from, z) = tower(x, y, z);
+        return VoxelWorld::MakeModel(part);
+    };
+    for (const int height : {8, 12})
+    {
+        VoxelWorld world;
+        SceneObject& ground = world.scene.Create("Ground");
+        ground.GetTransform().SetPosition({0, -1, 0});
+        ground.Add<BoxCollider>().SetSize({100, 2, 100});
+        world.Make(layers(0, height)).GetTransform().SetLocalScale(Vec3(0.2f));
+        world.Run(10);
+
+        Cindrel::VoxelsContainer& top = world.MakeAsleep();
+        top.GetTransform().SetLocalScale(Vec3(0.2f));
+        top.GetTransform().SetPosition({0, 5.4f, 0});
+        top.Object().Add<MeshCollider>().SetConvex(true);
+        RigidBody& body = top.Object().Add<RigidBody>();
+        body.SetAngularDamping(1.5f);
+        world.application.Finish(top.InitializeRuntimeDataAsync(layers(27, tower.SizeY)->CreateData()));
+        top.Object().SetActive(true);
+        body.SetAngularVelocity({0.3f, 0, 0.2f});
+        world.Run(75);
+        const auto place = [&] { return top.GetTransform().ToWorldPoint(Vec3(top.Data.Size()) / 2).y; };
+        const float landed = place();
+        for (int i = 0; i < 8 && !body.IsSleeping(); i++)
+        {
+            world.Run(50);
+            EXPECT_LT(place(), landed + 0.3f);
+        }
+        EXPECT_TRUE(body.IsSleeping());
+    }
+}
+
 } // namespace

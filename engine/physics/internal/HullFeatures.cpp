@@ -8,6 +8,45 @@
 namespace Engine
 {
 
+namespace
+{
+
+/// Of a solid that is as heavy everywhere: that of its pyramids over all faces, whose common top is any point inside.
+btVector3 BalancePointOf(const btConvexPolyhedron& hull)
+{
+    const btVector3 top = hull.m_vertices[0];
+    btVector3 sum(0, 0, 0);
+    btScalar volume = 0;
+    for (int i = 0; i < hull.m_faces.size(); i++)
+    {
+        const btAlignedObjectArray<int>& corners = hull.m_faces[i].m_indices;
+        const btVector3 a = hull.m_vertices[corners[0]] - top;
+        for (int k = 2; k < corners.size(); k++)
+        {
+            const btVector3 b = hull.m_vertices[corners[k - 1]] - top, c = hull.m_vertices[corners[k]] - top;
+            const btScalar part = a.dot(b.cross(c));
+            sum += (a + b + c) * (part / 4);
+            volume += part;
+        }
+    }
+    return std::abs(volume) > 0 ? top + sum / volume : top;
+}
+
+void MoveBack(btConvexPolyhedron& hull, const btVector3& way)
+{
+    for (int i = 0; i < hull.m_vertices.size(); i++)
+        hull.m_vertices[i] -= way;
+    for (int i = 0; i < hull.m_faces.size(); i++)
+    {
+        btScalar(&plane)[4] = hull.m_faces[i].m_plane;
+        plane[3] += btVector3(plane[0], plane[1], plane[2]).dot(way);
+    }
+    hull.m_localCenter -= way;
+    hull.mC -= way;
+}
+
+} // namespace
+
 std::unique_ptr<HullFeatures> HullFeatures::Around(std::span<const Vec3> points)
 {
     if (points.size() < 4) return nullptr;
@@ -21,6 +60,9 @@ std::unique_ptr<HullFeatures> HullFeatures::Around(std::span<const Vec3> points)
     if (!shape.getConvexPolyhedron() || shape.getConvexPolyhedron()->m_faces.size() < 4) return nullptr;
     auto hull = std::make_unique<HullFeatures>();
     hull->Polyhedron = *shape.getConvexPolyhedron();
+    const btVector3 center = BalancePointOf(hull->Polyhedron);
+    MoveBack(hull->Polyhedron, center);
+    hull->Center = FromBullet(center);
     return hull;
 }
 

@@ -17,13 +17,14 @@ struct HullFeatures
     /// Null when the points span no volume.
     static std::unique_ptr<HullFeatures> Around(std::span<const Vec3> points);
 
-    /// Flat hulls and margins don't go together: the shape has none.
+    /// Around its balance point. Flat hulls and margins don't go together: the shape has none.
     std::unique_ptr<btConvexHullShape> MakeShape(Vec3 scale) const;
 
     /// Gives a copy of the polyhedron, whatever its size was, another one. No memory is asked for.
     void Scale(btConvexPolyhedron& copy, Vec3 scale) const;
 
     btConvexPolyhedron Polyhedron;
+    Vec3 Center; // where the polyhedron's origin, on which it balances, lies among the given points
 };
 
 /// A box with faces and without margin.

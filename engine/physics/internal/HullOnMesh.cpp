@@ -15,6 +15,10 @@ namespace
 constexpr float TouchGap = Physics::ContactOffset;
 constexpr float SamePlace = 1e-4f, ProbeStep = 1e-3f;
 
+/// No step takes a piece farther into a mesh. What lies deeper is no way out: the top of a tower that has sunk into its
+/// own foot would climb out again.
+constexpr float DeepestEntry = 0.5f;
+
 } // namespace
 
 void HullOnMesh::Find(const MeshShape& mesh, const btConvexPolyhedron& hull, const btTransform& pose,
@@ -32,7 +36,7 @@ void HullOnMesh::Find(const MeshShape& mesh, const btConvexPolyhedron& hull, con
         const Vec3 normal = FromBullet(pose.getBasis() * btVector3(plane[0], plane[1], plane[2]));
         sides.push_back({normal, Dot(normal, corners[hull.m_faces[i].m_indices[0]])});
     }
-    thickness = 2 * static_cast<float>(hull.m_radius) + TouchGap;
+    thickness = std::min(2 * static_cast<float>(hull.m_radius) + TouchGap, DeepestEntry);
     CollectFaces(mesh);
     FindCornersOnFaces(touches);
     FindSidesOnEdges(touches);

@@ -239,4 +239,18 @@ TEST(MeshGround, IsSweptAsASlowSearchFindsIt)
     EXPECT_GT(found, 50);
 }
 
+TEST(Hulls, BalanceOnTheMiddleOfTheirVolume)
+{
+    TestWorld world;
+    Rectangles corners;
+    corners.Add({1, 0, 0}, {5, 0, 0}, {1, 8, 0}, {1, 0, 4});
+    MeshCollider& hull = world.Make({0, 5, 0}).Add<MeshCollider>();
+    hull.SetConvex(true);
+    hull.SetMesh(corners.Make());
+    const RigidBody& body = hull.Object().Add<RigidBody>();
+    EXPECT_LT(Distance(body.CenterOfMass(), {2, 2, 1}), 1e-4f);
+    EXPECT_LT(Distance(hull.Bounds().Min, {1, 5, 0}), 0.1f);
+    EXPECT_LT(Distance(hull.ClosestPoint({9, 5, 0}), {5, 5, 0}), 1e-4f);
+}
+
 } // namespace

@@ -1,6 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
@@ -17,6 +18,9 @@
 #include "game/rehearsal/proving/Arsenal.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelsContainer.h"
+#include "voxels/effects/PersistentVoxelFragment.h"
 
 #include <gtest/gtest.h>
 
@@ -420,6 +424,39 @@ TEST_F(ProvingTests, DrownsAndFallsOffTheEdge)
     Body().SetPose({0, 10, -20}, {});
     Wait(2 * Frame);
     EXPECT_EQ(ground->Get<EntityDamageSystem>().LastDeathContext().Cause, DeathCause::LevelBounds);
+}
+
+/// The top of a tower lies down on the tank. It is heavy, but not as heavy as the tank.
+TEST_F(ProvingTests, DrivesOutFromUnderATower)
+{
+    const auto prefab = Assets::Current().Load<Cindrel::PersistentVoxelFragment>("Debris/RuinTemplate");
+    const Cindrel::VoxelGrid tower = Assets::Current().Load<Cindrel::VoxModelAsset>("Models/Tower")->CreateData();
+    Open("Flat");
+    for (int side = 0; side < 8; side++)
+    {
+        SCOPED_TRACE(side);
+        ground->Enter("Flat");
+        Wait(0.5);
+        Body().SetPose(Body().Position() + Axis::Forward * 20, Body().Rotation());
+        const Vec3 outwards = AngleAxis(45.f * static_cast<float>(side), Axis::Up) * Axis::Forward;
+        const Quaternion tilt = FromToRotation(Axis::Up, NormalizeOrZero(Axis::Up * 2 - outwards));
+        const Vec3 foot = Body().Position() + outwards * 4.5f + Axis::Up * 0.5f;
+        const float scale = 0.2f;
+        const Ref top = Instantiate(
+            prefab, {.Active = false, .Position = foot - tilt * (Vec3(12, 0, 12) * scale), .Rotation = tilt});
+        top->GetTransform().SetLocalScale(Vec3(scale));
+        application.Finish(top->VoxelsContainer().InitializeRuntimeDataAsync(tower.Copy()));
+        top->Body().SetMass(600);
+        top->Object().SetActive(true);
+        Wait(4);
+
+        const Vec3 start = Body().Position();
+        Drive(1);
+        Wait(5);
+        Drive(0);
+        EXPECT_GT(Distance(Body().Position(), start), 3);
+        Destroy(top->Object());
+    }
 }
 
 } // namespace
