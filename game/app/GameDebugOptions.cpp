@@ -12,6 +12,7 @@
 #include "game/combat/wind/WindConfig.h"
 #include "game/core/GameConfig.h"
 #include "game/core/audio/HapticsPlayer.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/core/events/InternetConnection.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/localization/LocalizationManager.h"
@@ -19,7 +20,8 @@
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/version/BuildInfo.h"
 #include "game/hud/UIFrameExtensions.h"
-#include "game/levels/LevelLoader.h"
+#include "game/levels/LevelsDataManager.h"
+#include "game/levels/LoadLevelCommands.h"
 #include "game/lighting/bloom/SelectiveBloomFeature.h"
 #include "partners/MoravelSdk.h"
 
@@ -90,16 +92,12 @@ void AddRendering(DebugPage& page)
 
 // ---- Levels
 
-/// The one that the start-up loads comes first: they come one at a time. `hasFirst` says that it has come.
-Task<> LoadLevelAsync(LevelLoader& loader, ResolvedLevelSetup setup, std::shared_ptr<bool> hasFirst)
+/// The one that the start-up loads comes first: they come one at a time.
+Task<> LoadLevelAsync(Scope& scope, std::shared_ptr<LevelConfig> level)
 {
-    co_await WaitUntil(
-        [&] {
-            *hasFirst |= loader.GetScene().IsLoaded();
-            return *hasFirst && !loader.IsLoading();
-        },
-        Application::Current().ExitToken());
-    co_await loader.TryLoadLevelAsync(std::move(setup));
+    const auto command = scope.Get<CommandsFactory>().Create<LoadLevelCommand>()->WithLevel(std::move(level));
+    co_await WaitUntil([command] { return !command->IsBusy(); }, Application::Current().ExitToken());
+    co_await command->ExecuteAsync();
 }
 
 void AddLevels(DebugPage& page, Scope& scope)
@@ -115,10 +113,14 @@ void AddLevels(DebugPage& page, Scope& scope)
             const auto active = std::ranges::find(ids, Scenes::Current().Active().Name());
             return active == ids.end() ? -1 : static_cast<int>(active - ids.begin());
         },
-        [&scope, levels, hasFirst = std::make_shared<bool>(false)](int index) {
+        [&scope, levels](int index) {
             DebugPanel::Current().Hide();
-            Forget(LoadLevelAsync(scope.Get<LevelLoader>(), {levels[static_cast<std::size_t>(index)]}, hasFirst));
+            Forget(LoadLevelAsync(scope, levels[static_cast<std::size_t>(index)]));
         });
+    auto& progress = scope.Get<LevelsDataManager>();
+    page.Value(
+        "Levels", "CompletedCount", [&progress] { return progress.CompletedCount().Value(); },
+        [&progress](int value) { progress.SetCompletedCount(std::max(0, value)); });
 }
 
 // ---- Screens

@@ -7,9 +7,12 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/publisher/MoravelInitCommand.h"
 #include "game/core/publisher/WaitMoravelInitCommand.h"
+#include "game/hud/GameplayScreen.h"
+#include "game/levels/GameResultScreen.h"
 
 #include <algorithm>
 
@@ -29,12 +32,12 @@ Task<> LoadOne(IGameEntryPointLoadable& loadable)
 
 GameEntryPoint::GameEntryPoint(Scope& scope, All<IGameEntryPointLoadable> loadHeap, CommandsFactory& commands,
                                AnalyticsService& analytics, UIFrame& uiFrame, IViewFactory& viewFactory,
-                               GameLoadScreenViewModel& loadScreenViewModel, LevelLoader& levelLoader,
+                               GameLoadScreenViewModel& loadScreenViewModel, LevelLoadFlow& levelLoadFlow,
                                ILevelSetupProvider& levelSetupProvider, PersistenceManager& persistenceManager,
                                AudioManager& audioManager, LocalizationManager& localizationManager,
                                std::shared_ptr<UIConfig> uiConfig)
     : scope(scope), loadHeap(std::move(loadHeap)), commands(commands), analytics(analytics), uiFrame(uiFrame),
-      viewFactory(viewFactory), loadScreenViewModel(loadScreenViewModel), levelLoader(levelLoader),
+      viewFactory(viewFactory), loadScreenViewModel(loadScreenViewModel), levelLoadFlow(levelLoadFlow),
       levelSetupProvider(levelSetupProvider), persistenceManager(persistenceManager), audioManager(audioManager),
       localizationManager(localizationManager), uiConfig(std::move(uiConfig))
 {}
@@ -68,13 +71,14 @@ Task<> GameEntryPoint::StartAsync()
 Task<> GameEntryPoint::LoadAsync()
 {
     const Token token = lifetime.GetToken();
+    const Subscription claim = levelLoadFlow.Claim();
     const Ref<GameLoadScreen> screen = viewFactory.Create<GameLoadScreen>();
     if (!screen) throw InvalidOperationError("The load screen has no file.");
     uiFrame.Register(*screen);
     if (!co_await UnlessCancelled(uiFrame.ShowPanel<GameLoadScreen>(loadScreenViewModel))) co_return;
 
     const Progress progress = [this](float value) { loadScreenViewModel.Progress.Set(value); };
-    if (!co_await EntryPointLoadRunner::RunAsync(CreateLoadingSteps(), progress, token) || !isLevelLoaded) co_return;
+    if (!co_await EntryPointLoadRunner::RunAsync(CreateLoadingSteps(), progress, token)) co_return;
     if (!co_await UnlessCancelled(Delay(uiConfig->LoadScreenCompletedHoldDuration, token, Time::Unscaled))) co_return;
     if (!co_await UnlessCancelled(uiFrame.Hide<GameLoadScreen>()) || token.IsCancelled()) co_return;
 
@@ -103,9 +107,11 @@ GameEntryPoint::Steps GameEntryPoint::CreateLoadingSteps()
     AddStageSteps(steps, EntryPointLoadStage::BeforeSaveLoad);
     steps.push_back(atOnce([this] { persistenceManager.Load(); }));
     AddStageSteps(steps, EntryPointLoadStage::AfterSaveLoad);
-    steps.push_back(atOnce([this] { ResolveLevel(); }));
     AddStageSteps(steps, EntryPointLoadStage::BeforeLevelLoad);
-    steps.push_back([this] { return LoadLevelAsync(); });
+    steps.push_back([this] {
+        const auto choose = [this] { return levelSetupProvider.ResolveLevelSetup(); };
+        return levelLoadFlow.LoadAsync(choose, loadScreenViewModel, {}, lifetime.GetToken());
+    });
     AddStageSteps(steps, EntryPointLoadStage::AfterLevelLoad);
     AddStageSteps(steps, EntryPointLoadStage::BeforeGame);
     return steps;
@@ -125,7 +131,7 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 /// Each screen of the game, in this order, as far as it has a file.
 void GameEntryPoint::RegisterViews()
 {
-    Register<LevelLoadScreen>();
+    Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, WinGameScreen, LoseGameScreen>();
 }
 
 template <class... Views>
@@ -135,18 +141,6 @@ void GameEntryPoint::Register()
         if (view) uiFrame.Register(*view);
     };
     (add(viewFactory.Create<Views>()), ...);
-}
-
-/// The choice may stand in the player's progress, so that it is the same after a crash.
-void GameEntryPoint::ResolveLevel()
-{
-    levelSetup = levelSetupProvider.ResolveLevelSetup();
-    persistenceManager.Save();
-}
-
-Task<> GameEntryPoint::LoadLevelAsync()
-{
-    isLevelLoaded = co_await levelLoader.TryLoadLevelAsync(levelSetup);
 }
 
 } // namespace KV

@@ -13,7 +13,8 @@
 #include "game/hud/IViewFactory.h"
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
-#include "game/levels/LevelLoader.h"
+#include "game/levels/ILevelSetupProvider.h"
+#include "game/levels/LevelLoadFlow.h"
 
 #include <functional>
 #include <vector>
@@ -22,13 +23,13 @@ namespace KV
 {
 
 /// Starts the game behind the load screen: partners, progress, and the first level, with all that take part in between.
-/// When something fails the load screen stays, and the log says why.
+/// When the level fails the load screen offers another try; when something else does it stays, and the log says why.
 class GameEntryPoint : public Living, public IInitializable, public IStartable, public IDisposable
 {
 public:
     GameEntryPoint(Scope& scope, All<IGameEntryPointLoadable> loadHeap, CommandsFactory& commands,
                    AnalyticsService& analytics, UIFrame& uiFrame, IViewFactory& viewFactory,
-                   GameLoadScreenViewModel& loadScreenViewModel, LevelLoader& levelLoader,
+                   GameLoadScreenViewModel& loadScreenViewModel, LevelLoadFlow& levelLoadFlow,
                    ILevelSetupProvider& levelSetupProvider, PersistenceManager& persistenceManager,
                    AudioManager& audioManager, LocalizationManager& localizationManager,
                    std::shared_ptr<UIConfig> uiConfig);
@@ -47,8 +48,6 @@ private:
     void RegisterViews();
     template <class... Views>
     void Register();
-    void ResolveLevel();
-    Task<> LoadLevelAsync();
 
     Scope& scope;
     All<IGameEntryPointLoadable> loadHeap;
@@ -57,7 +56,7 @@ private:
     UIFrame& uiFrame;
     IViewFactory& viewFactory;
     GameLoadScreenViewModel& loadScreenViewModel;
-    LevelLoader& levelLoader;
+    LevelLoadFlow& levelLoadFlow;
     ILevelSetupProvider& levelSetupProvider;
     PersistenceManager& persistenceManager;
     AudioManager& audioManager;
@@ -65,8 +64,6 @@ private:
     std::shared_ptr<UIConfig> uiConfig;
 
     CancellationSource lifetime;
-    ResolvedLevelSetup levelSetup;
-    bool isLevelLoaded = false;
 };
 
 } // namespace KV

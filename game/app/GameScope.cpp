@@ -5,6 +5,7 @@
 #include "game/app/MetaProgressionDebugOptions.h"
 #include "game/app/RegistrationOrder.h"
 #include "game/battle/InstallBattle.h"
+#include "game/campaign/InstallCampaign.h"
 #include "game/combat/InstallCombat.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
@@ -32,12 +33,14 @@ void GameScope::Configure(Builder& builder)
     InstallCore(builder);
     InstallCombatConfigs(builder);
     InstallAiming(builder, inputActions);
+    InstallBattles(builder);
     InstallHud(builder);
     InstallMeta(builder);
     InstallEffects(builder);
     InstallShop(builder);
     InstallLevels(builder);
     InstallLighting(builder);
+    InstallCampaign(builder);
     InstallDemo(builder);
 
     builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });

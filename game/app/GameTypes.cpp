@@ -10,6 +10,7 @@
 #include "engine/ui/ViewCheck.h"
 #include "game/app/GameScope.h"
 #include "game/battle/BattleTypes.h"
+#include "game/campaign/CampaignTypes.h"
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
@@ -43,6 +44,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterMetaTypes(types);
     RegisterLevelTypes(types);
     RegisterLightingTypes(types);
+    RegisterCampaignTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
     types.Add<GameScope>();

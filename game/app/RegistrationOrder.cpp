@@ -199,6 +199,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "GraphicsStateWarmupBarrier",
     "VoxelGILevelFeature",
     "LevelLoader",
+    "LevelLoadFlow",
     "LevelSceneController",
     "LevelsConfig",
     "LevelsProgressionConfig",

@@ -1,8 +1,12 @@
 #include "game/battle/InstallBattle.h"
 
+#include "engine/data/Assets.h"
+#include "game/battle/GameplayMovementAvailabilitySystem.h"
+#include "game/battle/GameplayShadowCacheSystem.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/revive/PlayerRevival.h"
+#include "game/battle/revive/ReviveDataManager.h"
 
 namespace KV
 {
@@ -63,12 +67,20 @@ constexpr std::string_view RegistrationOrder[] = {
 
 } // namespace
 
+void InstallBattles(Builder& root)
+{
+    root.Use(Assets::Current().Load<ReviveConfig>("Configs/Revive"));
+    root.Add<ReviveDataManager>().As<ISavable>();
+    root.Add<GameplayShadowCacheSystem>().As<IGameplaySubSystem>();
+}
+
 void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraController& camera)
 {
     battle.Order(RegistrationOrder);
     battle.Use(std::move(roster));
     battle.Use(std::ref(camera));
     battle.Add<MatchState>();
+    battle.Add<GameplayMovementAvailabilitySystem>().As<IGameplaySubSystem>();
     battle.Add<GameplayTurnTimer>();
     battle.Add<PlayerRevival>();
     battle.Add<GameplaySystem>();

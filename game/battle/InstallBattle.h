@@ -17,6 +17,9 @@ void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraContro
 /// What all levels share for aiming: the player's fingers, and the shape of arcs.
 void InstallAiming(Builder& root, std::shared_ptr<InputActions> actions);
 
+/// What all battles share: second chances, and shadows that follow what was destroyed.
+void InstallBattles(Builder& root);
+
 /// What the player's vehicle has besides, to be controlled by him. `gameConfig` names the template of its arcs.
 void ConfigurePlayerControls(Builder& vehicle, const GameConfig& gameConfig);
 

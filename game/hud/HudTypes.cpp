@@ -1,5 +1,6 @@
 #include "game/hud/HudTypes.h"
 
+#include "game/hud/GameplayScreen.h"
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
 #include "game/hud/connection/NoInternetPopup.h"
@@ -16,6 +17,8 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<GameLoadScreenViewModel>();
     types.Add<GameLoadScreen>();
     types.Add<LevelLoadScreen>();
+    types.Add<GameplayScreenViewModel>();
+    types.Add<GameplayScreen>();
     types.Add<SettingsScreenViewModel>();
     types.Add<SettingsScreen>();
     types.Add<RestoreSuccessfulScreenViewModel>();

@@ -3,6 +3,7 @@
 #include "engine/ui/UIView.h"
 #include "game/common/UsingEngine.h"
 
+#include <functional>
 #include <string>
 
 namespace KV
@@ -13,9 +14,15 @@ class LoadScreenViewModel : public ViewModel
 {
 public:
     Observable<float> Progress{0}; // from 0 to 1
+    Observable<bool> HasFailed{false};
+    ReadOnly<bool> IsLoading = Map(HasFailed, std::logical_not());
+    Command<> TryAgain;
+
+    /// Says that it couldn't be loaded, and ends when the player wants another try.
+    Task<> AskForAnotherTryAsync(Token token);
 
 private:
-    BOOST_DESCRIBE_CLASS(LoadScreenViewModel, (ViewModel), (Progress), (), ())
+    BOOST_DESCRIBE_CLASS(LoadScreenViewModel, (ViewModel), (Progress, HasFailed, IsLoading, TryAgain), (), ())
 };
 
 /// Also tells which version starts: the publisher may know it only later.

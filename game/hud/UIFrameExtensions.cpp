@@ -36,6 +36,12 @@ Task<> OpenScreen(Scope& scope, const std::type_info& type)
     return frame.Show(screen, screen.MakeViewModel(scope));
 }
 
+Task<> Transit(Task<> operation, Token token)
+{
+    co_await UnlessCancelled(Abandonable(std::move(operation), token));
+    token.ThrowIfCancelled();
+}
+
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation)
 {
     const double closeTime = Clock::Current().UnscaledNow() + delay;

@@ -24,6 +24,10 @@ T& FindOrCreate(UIFrame& frame, IViewFactory& factory)
 /// asked for.
 Task<> OpenScreen(Scope& scope, const std::type_info& type);
 
+/// Waits for a window to come or go. Only the token throws: when something else was quicker with the window, that is
+/// fine.
+Task<> Transit(Task<> operation, Token token);
+
 /// Hides a popup so many seconds of the player's time from now, as soon as it is the current window and takes touches.
 /// Ends when the popup is gone; a cancellation leaves it as it is.
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation);

@@ -1,15 +1,9 @@
 #pragma once
 
-#include "game/levels/LevelsConfig.h"
+#include "game/levels/ResolvedLevelSetup.h"
 
 namespace KV
 {
-
-/// What is about to be played.
-struct ResolvedLevelSetup
-{
-    std::shared_ptr<KV::LevelConfig> LevelConfig;
-};
 
 /// Chooses the player's next level.
 class ILevelSetupProvider

@@ -1,8 +1,10 @@
 #include "game/levels/InstallLevels.h"
 
 #include "engine/data/Assets.h"
+#include "game/levels/LevelLoadFlow.h"
 #include "game/levels/LevelLoader.h"
-#include "game/levels/LevelsProgressionProvider.h"
+#include "game/levels/LevelSceneController.h"
+#include "game/levels/LevelsDataManager.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
@@ -17,8 +19,10 @@ void InstallLevels(Builder& builder)
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
     builder.Add<OpponentProgressionProvider>();
     builder.Add<MissionDifficultyService>().As<ISavable>();
-    builder.Add<LevelsProgressionProvider>().As<ILevelSetupProvider>();
+    builder.Add<LevelsDataManager>().As<ISavable>();
     builder.Add<LevelLoader>().As<ILevelSceneProvider>();
+    builder.Add<LevelLoadFlow>();
+    builder.Add<LevelSceneController>();
 }
 
 } // namespace KV

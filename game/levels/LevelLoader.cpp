@@ -5,22 +5,32 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/ScopeComponent.h"
 #include "game/common/pooling/PoolingSystem.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/LevelScope.h"
 
 #include <fmt/format.h>
 
 namespace KV
 {
 
-LevelLoader::LevelLoader(Scope& scope, VoxelParticlePool& debris)
-    : currentScope(scope), debris(debris), mainScene(SceneOf(scope))
+LevelLoader::LevelLoader(Scope& scope, All<ILevelLoadFeature> features, VoxelParticlePool& debris)
+    : currentScope(scope), features(std::move(features)), debris(debris), mainScene(SceneOf(scope))
 {}
+
+Subscription LevelLoader::HoldStart()
+{
+    loadingLocker.Lock();
+    return Subscription([loader = Ref(*this)] {
+        if (loader) loader->loadingLocker.Unlock();
+    });
+}
 
 Task<bool> LevelLoader::TryLoadLevelAsync(ResolvedLevelSetup setup, Progress progress)
 {
     if (isLoading) co_return false;
     isLoading = true;
+    const Subscription hold = HoldStart();
     const Outcome<bool> outcome = co_await Settle(LoadAsync(std::move(setup), std::move(progress)));
     if (outcome.IsFailed()) Log::Error("Unable to load level: " + DescribeError(outcome.Failure()));
     const bool isLoaded = outcome.HasValue() && outcome.Value();
@@ -34,19 +44,28 @@ Task<bool> LevelLoader::LoadAsync(ResolvedLevelSetup setup, Progress progress)
 {
     if (!progress) progress = [](float) {};
     if (!co_await TryUnloadCurrentLevelAsync()) co_return false;
+    modeType = setup.Mode->Type();
     progress(UnloadedProgress);
-    if (!co_await LoadSceneAsync(setup.LevelConfig->Id(), Range(progress, UnloadedProgress, SceneLoadedProgress)))
-        co_return false;
+    if (!co_await LoadSceneAsync(setup, Range(progress, UnloadedProgress, SceneLoadedProgress))) co_return false;
     progress(SceneLoadedProgress);
     Scenes::Current().SetActive(scene);
+    co_await LoadFeaturesAsync(Range(progress, SceneLoadedProgress, 1));
     co_await Delay(WaitLevelInitTime, {}, Time::Unscaled);
-    progress(1);
-    co_return scene.IsLoaded();
+    if (entryPoint && entryPoint->IsRuntimeReady()) co_return true;
+    Log::Error(fmt::format("Scene {} did not create its gameplay runtime.", setup.LevelConfig->Id()));
+    co_return false;
 }
 
-Task<bool> LevelLoader::LoadSceneAsync(std::string name, Progress progress)
+Task<bool> LevelLoader::LoadSceneAsync(ResolvedLevelSetup setup, Progress progress)
 {
-    const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive(name, {.Parent = &currentScope});
+    const std::string name = setup.LevelConfig->Id();
+    const auto install = [this, setup](ScopeComponent& component, Builder& builder) {
+        auto* level = dynamic_cast<LevelScope*>(&component);
+        if (!level) return;
+        level->ConfigureLoadedLevel(builder, setup, loadingLocker);
+        builder.OnBuilt([this](Scope& services) { entryPoint = services.Get<LevelEntryPoint>(); });
+    };
+    const auto load = Scenes::Current().LoadAdditive(name, {.Parent = &currentScope, .Install = install});
     if (!load)
     {
         Log::Error(fmt::format("Unable to start loading scene {}.", name));
@@ -59,9 +78,21 @@ Task<bool> LevelLoader::LoadSceneAsync(std::string name, Progress progress)
         co_await NextFrame();
     }
     co_await load->Done();
-    if (scene.IsLoaded()) co_return true;
+    if (scene.IsLoaded() && entryPoint) co_return true;
     Log::Error(fmt::format("Scene {} did not complete its level composition.", name));
     co_return false;
+}
+
+Task<> LevelLoader::LoadFeaturesAsync(Progress progress)
+{
+    const auto count = static_cast<float>(features.Size());
+    float done = 0;
+    for (ILevelLoadFeature& feature : features)
+    {
+        co_await feature.LoadAsync(scene, Range(progress, done / count, (done + 1) / count));
+        progress(++done / count);
+    }
+    progress(1);
 }
 
 Task<bool> LevelLoader::TryUnloadCurrentLevelAsync()
@@ -75,6 +106,8 @@ Task<bool> LevelLoader::TryUnloadCurrentLevelAsync()
 Task<> LevelLoader::UnloadAsync()
 {
     Scenes& scenes = Scenes::Current();
+    entryPoint = {};
+    modeType.reset();
     if (scenes.Active() != mainScene) scenes.SetActive(mainScene);
     const Scene leaving = scene;
     if (leaving.IsLoaded())

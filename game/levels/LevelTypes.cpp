@@ -1,5 +1,7 @@
 #include "game/levels/LevelTypes.h"
 
+#include "game/levels/GameResultScreen.h"
+#include "game/levels/LevelScope.h"
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
@@ -20,6 +22,10 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
     types.Add<BotAimStyleConfig>().Check(&BotAimStyleConfig::GetFault);
     types.Add<BotDrivingStyleConfig>().Check(&BotDrivingStyleConfig::GetFault);
     types.Add<BotProjectileSwitchConfig>().Check(&BotProjectileSwitchConfig::GetFault);
+    types.Add<LevelScope>();
+    types.Add<GameResultScreenViewModel>();
+    types.Add<WinGameScreen>();
+    types.Add<LoseGameScreen>();
     types.Add<RemoteConfig>().Check(&RemoteConfig::GetValidationError);
 }
 

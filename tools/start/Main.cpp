@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
@@ -6,6 +7,7 @@
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
 #include "game/hud/LoadScreens.h"
+#include "game/rehearsal/CampaignWay.h"
 
 #include <chrono>
 #include <cstdio>
@@ -18,18 +20,40 @@ namespace
 
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
-    start [--pictures=FOLDER] [--width=540] [--height=960] [--live]
-Time goes by in even steps, or as it does for a player with --live.
+    start [--pictures=FOLDER] [--width=540] [--height=960] [--live] [--levels=3] [--data=FOLDER]
+Time goes by in even steps, or as it does for a player with --live. With --levels a scripted thumb goes on from there
+and plays so many levels; each stage leaves a picture.
 )";
 
-/// Looks at each frame when it is complete: takes a picture whenever the bar has passed another third, and ends the
-/// program with the first one of the level.
-class Photographer
+/// Saves numbered pictures, and tells when each was taken.
+class Photographer : public Living
 {
 public:
     explicit Photographer(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-    void Look()
+    void Save(std::string_view name)
+    {
+        const std::string title = fmt::format("{:03}-{}", ++count, name);
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+        std::printf("%6.2f s, %6.2f s played  %s\n", passed.count(), Clock::Current().UnscaledNow(), title.c_str());
+        CaptureFrame().Save(folder / (title + ".png"));
+    }
+
+private:
+    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+    std::filesystem::path folder;
+    int count = 0;
+};
+
+/// Looks at each frame when it is complete: takes a picture whenever the bar has passed another third, and the last one
+/// when the load screen has gone.
+class LoadScreenWatch
+{
+public:
+    explicit LoadScreenWatch(Photographer& photographer) : photographer(photographer) {}
+
+    /// True until the level can be seen.
+    bool Look()
     {
         auto* frame = WireboxProvider::Resolve<UIFrame>();
         const float progress = frame ? WireboxProvider::Resolve<GameLoadScreenViewModel>()->Progress.Value() : 0;
@@ -37,26 +61,30 @@ public:
         const UIView* screen = frame ? frame->Find<GameLoadScreen>() : nullptr;
         if (screen && screen->IsVisible() && shown >= next)
         {
-            Save(fmt::format("{:03.0f}-percent", 100 * shown));
+            photographer.Save(fmt::format("{:.0f}-percent", 100 * shown));
             next = next < 0.9f ? next + 0.33f : 2;
         }
-        if (screen || shown < 1) return;
-        Save("level");
-        Application::Current().Quit();
+        if (screen || shown < 1) return true;
+        photographer.Save("level");
+        return false;
     }
 
 private:
-    void Save(const std::string& name) const
-    {
-        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-        std::printf("%5.2f s  %s\n", passed.count(), name.c_str());
-        CaptureFrame().Save(folder / (name + ".png"));
-    }
-
-    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
-    std::filesystem::path folder;
+    Photographer& photographer;
     float next = 0, last = 0;
 };
+
+Task<> PlayLevels(int count, Photographer& photographer)
+{
+    std::string stage; // its picture comes with the next complete frame
+    const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
+        if (!stage.empty()) photographer.Save(std::exchange(stage, {}));
+    });
+    CampaignWay way(Application::Current().ExitToken(), [&](std::string_view reached) { stage = reached; });
+    for (int i = 0; i < count; i++)
+        co_await way.PlayLevelAsync();
+    Application::Current().Quit();
+}
 
 int Run(Arguments arguments)
 {
@@ -65,16 +93,24 @@ int Run(Arguments arguments)
     settings.Set("display", "offscreen");
     if (!settings.Has("width")) settings.Set("width", "540");
     if (!settings.Has("height")) settings.Set("height", "960");
+    const int levels = static_cast<int>(settings.Number("levels"));
     Photographer photographer(settings.Text("pictures", "/tmp/start"));
+    LoadScreenWatch loadScreen(photographer);
     Application application(settings);
-    const Subscription look = application.On(FrameStep::WindowEvents, [&] { photographer.Look(); });
+    Task<> play;
+    const Subscription look = application.On(FrameStep::WindowEvents, [&, isLoading = true]() mutable {
+        if (!isLoading || loadScreen.Look()) return;
+        isLoading = false;
+        play = PlayLevels(levels, photographer);
+    });
 
     const Task<> start = StartGame();
     if (settings.Flag("live")) return application.Run();
     while (!application.IsOver())
     {
         application.Step(1.0 / 60);
-        if (start.IsFailed()) start.Result();
+        for (const Task<>& part : {start, play})
+            if (part.IsFailed()) part.Result();
     }
     return 0;
 }

@@ -15,14 +15,21 @@ PlayerInputsProvider::PlayerInputsProvider(InputActions& actions)
 
 void PlayerInputsProvider::SetActive(bool value)
 {
-    if (value && !isActive)
+    isWanted = value;
+    Update();
+}
+
+void PlayerInputsProvider::Update()
+{
+    const bool mayPlay = isWanted && !suspension.IsHeld().Value();
+    if (mayPlay && !isActive)
     {
         int i = 0;
         for (InputAction* action : {&touchAction, &moveAction, &aimAction, &aimTouchAction, &fireAction})
             enabled[i++] = action->Enable();
     }
-    isActive = value;
-    if (value) return;
+    isActive = mayPlay;
+    if (mayPlay) return;
     for (Subscription& action : enabled)
         action.Reset();
     isTouching = isAimTouching = false;

@@ -2,7 +2,7 @@
 
 #include "engine/inject/Roles.h"
 #include "engine/input/InputActions.h"
-#include "game/common/UsingEngine.h"
+#include "game/common/CountedLock.h"
 
 namespace KV
 {
@@ -17,6 +17,9 @@ public:
     bool IsActive() const { return isActive; }
 
     void SetActive(bool value);
+
+    /// Until the subscription ends, it is off whatever SetActive says.
+    Subscription Suspend() { return suspension.Acquire(); }
 
     /// Sideways and forward.
     Vec2 Move() const { return isActive ? moveAction.Vector() : Vec2(); }
@@ -39,8 +42,12 @@ public:
     void Dispose() override;
 
 private:
+    void Update();
+
     InputAction &touchAction, &moveAction, &aimAction, &aimTouchAction, &fireAction;
-    bool isActive = false;
+    bool isWanted = false, isActive = false;
+    CountedLock suspension;
+    Subscription suspended = suspension.IsHeld().Subscribe([this] { Update(); });
     Vec2 aimDelta;
     bool isFireRequested = false;
     bool isTouching = false, isAimTouching = false;

@@ -15,6 +15,11 @@ std::vector<std::shared_ptr<ProjectileConfig>> ArmamentSetup::Projectiles() cons
     return configs;
 }
 
+bool ArmamentSetup::operator==(const ArmamentSetup& other) const
+{
+    return std::ranges::equal(entries, other.entries, [](const auto& a, const auto& b) { return *a == *b; });
+}
+
 void Armament::Select(const ArmamentEntryPointer& entry)
 {
     if (!entry || SelectionLock.IsHeld().Value()) return;
@@ -23,7 +28,7 @@ void Armament::Select(const ArmamentEntryPointer& entry)
 
 bool Armament::ApplySetup(const ArmamentSetup& setup)
 {
-    if (MatchesSetup(setup)) return false;
+    if (ArmamentSetup(projectiles) == setup) return false;
     const ArmamentEntryPointer last = selected.Value();
     projectiles.clear();
     ArmamentEntryPointer next;
@@ -36,13 +41,6 @@ bool Armament::ApplySetup(const ArmamentSetup& setup)
     SetupChanged.Raise();
     selected.Notify();
     return true;
-}
-
-bool Armament::MatchesSetup(const ArmamentSetup& setup) const
-{
-    return std::ranges::equal(projectiles, setup.Entries(), [](const auto& a, const auto& b) {
-        return a->Config == b->Config && a->ActionDamage == b->ActionDamage && a->UpgradeStep == b->UpgradeStep;
-    });
 }
 
 } // namespace KV

@@ -21,6 +21,9 @@ public:
 
     std::vector<std::shared_ptr<ProjectileConfig>> Projectiles() const;
 
+    /// The same kinds in the same order, with the same strength.
+    bool operator==(const ArmamentSetup& other) const;
+
 private:
     std::vector<ArmamentEntryPointer> entries;
 };
@@ -46,8 +49,6 @@ public:
 
     /// Replaces everything, but keeps the selected kind where the new setup has it. False when nothing differs.
     bool ApplySetup(const ArmamentSetup& setup);
-
-    bool MatchesSetup(const ArmamentSetup& setup) const;
 
     /// Comes before the selection tells of its change.
     Event<> SetupChanged;

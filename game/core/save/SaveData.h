@@ -2,6 +2,7 @@
 
 #include "game/core/save/BattleRewardsSaveData.h"
 #include "game/core/save/InventorySaveData.h"
+#include "game/core/save/LevelsSaveData.h"
 #include "game/core/save/MissionDifficultySaveData.h"
 #include "game/core/save/PlayerProfileSaveData.h"
 #include "game/core/save/PlayerProgressionSaveData.h"
@@ -24,6 +25,7 @@ struct SaveData
     ReviveSaveData Revive;
     InventorySaveData Inventory;
     TrustedClockSaveData TrustedClock;
+    LevelsSaveData Levels;
     PlayerProgressionSaveData PlayerProgression;
     PlayerVehiclesSaveData PlayerVehicles;
     PlayerProjectilesSaveData PlayerProjectiles;
@@ -33,8 +35,8 @@ struct SaveData
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
-                      (Settings, Revive, Inventory, TrustedClock, PlayerProgression, PlayerVehicles, PlayerProjectiles,
-                       BattleRewards, PlayerProfile, MissionDifficulty))
+                      (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
+                       PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;

@@ -101,26 +101,19 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
     PlayedGame game;
     game.Begin();
     auto& levels = Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs;
-    levels.push_back(nullptr); // it has no file
-    levels.push_back(std::make_shared<LevelConfig>("Yard"));
+    levels.push_back(nullptr);                                  // it has no file
     levels.push_back(std::make_shared<LevelConfig>("Nowhere")); // it has no scene
     while (!DebugPanel::Current().Has("Levels/LevelsList"))
         game.Play(0.01);
-    for (const char* level : {"Yard", "Millbrook"}) // the first one while the game is still starting
-    {
-        DebugPanel::Current().Write("Levels/LevelsList", level);
-        game.Play(3);
-        EXPECT_EQ(Scenes::Current().Active().Name(), level);
-        EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), level);
-    }
+    DebugPanel::Current().Write("Levels/LevelsList", "Nowhere"); // while the game is still starting
+    game.Play(4);
     EXPECT_TRUE(game.IsLoaded());
-
-    DebugPanel::Current().Write("Levels/LevelsList", "Nowhere");
-    game.Play(1);
     EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), "");
-    DebugPanel::Current().Write("Levels/LevelsList", "Yard");
+
+    game.Get<UIFrame>().Find<LevelLoadScreen>()->GetViewModel()->TryAgain.Execute(); // the next one in the list
     game.Play(3);
-    EXPECT_EQ(Scenes::Current().Active().Name(), "Yard");
+    EXPECT_EQ(DebugPanel::Current().Read("Levels/LevelsList"), levels.front()->Id());
+    EXPECT_EQ(game.Get<UIFrame>().Find<LevelLoadScreen>()->State(), ViewState::Closed);
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "game/core/requirements/RequirementsExecutor.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/scenes/ScenesManager.h"
+#include "game/levels/ILevelSetupProvider.h"
 #include "game/levels/LevelLoader.h"
 #include "partners/MoravelSdk.h"
 #include "saves/JsonSaveHandler.h"
@@ -192,7 +193,7 @@ TEST(Game, ShowsALevelThatWasParkedAsItWas)
     PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
     game.BeginAndLoad();
     Assets::Current().Load<Material>("Materials/Water")->Values.Set(ShaderId("_Waves"), 0.f);
-    game.Play(0.5);
+    game.Play(2); // the vehicles come to rest
     const Scene level = game.Get<LevelLoader>().GetScene();
     StopMotions(level);
     const Picture before = CaptureFrame();
@@ -206,7 +207,7 @@ TEST(Game, ShowsALevelThatWasParkedAsItWas)
 
     game.application.Finish(Scenes::Current().Unload(hangar));
     game.application.Finish(scenes.ActivateSceneAsync(level));
-    game.Play(0.1);
+    game.Play(2);
     EXPECT_EQ(CaptureFrame().CountDifferent(before), 0);
 }
 

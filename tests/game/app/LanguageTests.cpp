@@ -19,6 +19,7 @@ namespace
 /// Texts that read alike in both languages, and why.
 const std::set<std::string> Untranslated{
     "SKARNHOLD", // the name of the game
+    "Level 1",   // a word of players everywhere
 };
 
 std::string SampleOf(const TypeInfo& viewModel, int depth);
@@ -78,15 +79,13 @@ TEST(Languages, ReachEveryTextOfEveryScreen)
 {
     PlayedGame game;
     game.BeginAndLoad();
-    auto& scope = game.Get<Scope>();
     auto& frame = game.Get<UIFrame>();
 
     std::size_t seen = 0;
     for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
     {
         SCOPED_TRACE(type->Name());
-        game.application.Finish(OpenScreen(scope, type->Id()));
-        UIView& view = *frame.Find(type->Id());
+        UIView& view = FindOrCreate(frame, game.Get<IViewFactory>(), type->Id());
         seen += CheckTexts(view.Object());
         game.application.Finish(frame.Show(view, SampleViewModel::FromJson(SampleOf(view.ViewModelType()))));
         seen += CheckTexts(view.Object());

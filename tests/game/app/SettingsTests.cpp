@@ -62,7 +62,7 @@ struct OpenedSettings
     {
         Model()->Close.Execute();
         Game.Play(0.5);
-        EXPECT_FALSE(Frame().Current());
+        EXPECT_FALSE(Screen().IsVisible());
     }
 
     PlayedGame Game;
@@ -144,7 +144,7 @@ TEST(SettingsScreen, IsTouchedAndHeard)
     EXPECT_TRUE(opened.Game.log.Contains("Developer mode activated"));
     Tap(opened.Game, opened.Screen(), "Close");
     opened.Game.Play(0.5);
-    EXPECT_FALSE(opened.Frame().Current());
+    EXPECT_FALSE(opened.Screen().IsVisible());
 }
 
 TEST(SettingsScreen, LetsVibrationBeFeltWhenItIsSwitchedOn)
@@ -192,7 +192,7 @@ TEST(SettingsScreen, RestoresPurchasesOnceAtATime)
     opened.Close();
     restores[0].TrySetResult(IapRestoreResult{.Result = RequirementResult::Succeeded});
     opened.Game.Play(0.5);
-    EXPECT_FALSE(opened.Frame().Current()) << "nobody waits for it any more";
+    EXPECT_FALSE(opened.Screen().IsVisible()) << "nobody waits for it any more";
 
     opened.Open();
     opened.Model()->RestorePurchases.Execute();
@@ -218,7 +218,7 @@ TEST(NoInternet, IsToldOnceAndGoesByItself)
     EXPECT_FALSE(told.IsDone());
     game.Play(1.5);
     EXPECT_TRUE(told.IsDone());
-    EXPECT_FALSE(game.Get<UIFrame>().Current());
+    EXPECT_FALSE(game.Get<UIFrame>().Find<NoInternetPopup>()->IsVisible());
 }
 
 } // namespace

@@ -10,7 +10,9 @@
 #include "tests/game/app/PlayedGame.h"
 
 #include <algorithm>
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace KV;
 
@@ -103,7 +105,7 @@ TEST(Start, GoesOnWithoutThePublisher)
     EXPECT_TRUE(game.IsLoaded());
 }
 
-TEST(Start, StaysOnTheLoadScreenWithoutALevel)
+TEST(Start, OffersAnotherTryWhenTheLevelCantBeLoaded)
 {
     PlayedGame game;
     game.Begin();
@@ -111,9 +113,16 @@ TEST(Start, StaysOnTheLoadScreenWithoutALevel)
     game.Play(5);
     EXPECT_TRUE(game.log.Contains("Unable to start loading scene Atlantis."));
     EXPECT_FALSE(game.IsLoaded());
-    EXPECT_EQ(game.bar.back(), 1);
     EXPECT_TRUE(game.LoadScreen()->IsVisible());
+    auto& screen = game.Get<GameLoadScreenViewModel>();
+    EXPECT_TRUE(screen.HasFailed.Value());
+
+    Levels().Configs.push_back(std::make_shared<LevelConfig>("Millbrook"));
+    screen.TryAgain.Execute();
+    game.Play(5);
+    EXPECT_TRUE(game.IsLoaded());
     EXPECT_TRUE(IsHeard());
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Millbrook");
 }
 
 TEST(Start, LoadsItsPartsInOrder)
@@ -167,6 +176,8 @@ TEST(Start, CanBeLeftAtAnyMoment)
         EXPECT_FALSE(WireboxProvider::Resolve<UIFrame>());
         ExpectNoComplaints(game);
         played.reset();
+        for (int i = 0; i < 100 && Living::Count() != living; i++) // a worker may still read a sound
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
         EXPECT_EQ(Living::Count(), living) << "something is left after " << moment << " s";
     }
 }

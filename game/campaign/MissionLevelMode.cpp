@@ -1,0 +1,25 @@
+#include "game/campaign/MissionLevelMode.h"
+
+#include "game/battle/BattleRules.h"
+#include "game/campaign/FinishLevelSystem.h"
+#include "game/campaign/MissionBattleParticipants.h"
+#include "game/campaign/MissionBattleSession.h"
+#include "game/campaign/StartGameplaySystem.h"
+
+namespace KV
+{
+
+void MissionLevelMode::ConfigureLevel(Builder& level)
+{
+    level.Use(std::ref(*this));
+    level.Use(BattleRules());
+    level.Add<MissionBattleParticipants>().As<IBattleParticipants>();
+    level.Add<MissionBattleSession>().As<IBattleSession>();
+    level.Add<StartGameplayScreenViewModel>();
+    level.Add<StartGameplaySystem>().As<IPreBattle>();
+    level.Add<FinishLevelSystem>().As<IGameplaySubSystem>();
+}
+
+void MissionLevelMode::ConfigureGameplay(Builder&) {}
+
+} // namespace KV

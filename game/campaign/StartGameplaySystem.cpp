@@ -1,0 +1,55 @@
+#include "game/campaign/StartGameplaySystem.h"
+
+#include "game/campaign/LevelStartCommandQueue.h"
+#include "game/core/GameConfig.h"
+#include "game/core/restrictions/RestrictionsProcessor.h"
+#include "game/hud/UIFrameExtensions.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/LoadLevelCommands.h"
+
+namespace KV
+{
+
+StartGameplaySystem::StartGameplaySystem(UIFrame& uiFrame, LevelStartCommandQueue& popups,
+                                         StartGameplayScreenViewModel& startScreen, const GameConfig& gameConfig,
+                                         const RestrictionsProcessor& restrictions, LevelEntryPoint& levelEntryPoint,
+                                         CommandsFactory& commands)
+    : uiFrame(uiFrame), popups(popups), startScreen(startScreen), gameConfig(gameConfig), restrictions(restrictions),
+      levelEntryPoint(levelEntryPoint), commands(commands)
+{}
+
+void StartGameplaySystem::Start()
+{
+    const Token token = lifetime.GetToken();
+    Forget(LoadAgainOnFailure(RunAsync(token), commands, token), this);
+}
+
+void StartGameplaySystem::Dispose()
+{
+    isReady.Set(false);
+    lifetime.Cancel();
+}
+
+void StartGameplaySystem::RequestStart()
+{
+    if (!isReady.Value()) return;
+    isReady.Set(false);
+    startRequested.TrySetResult();
+}
+
+Task<> StartGameplaySystem::RunAsync(Token token)
+{
+    if (restrictions.IsPassed(gameConfig.StartGameplayScreenRestrictions)) co_await WaitForPlayerAsync(token);
+    co_await levelEntryPoint.RunGameplayAsync(token);
+}
+
+Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)
+{
+    co_await Transit(uiFrame.Show<StartGameplayScreen>(startScreen), token);
+    co_await popups.RunAsync({}, token);
+    startScreen.SetStartAllowed(true);
+    isReady.Set(true);
+    co_await Abandonable(startRequested.GetTask(), token);
+}
+
+} // namespace KV

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace KV
+{
+
+/// For windows that cover the whole level: it sleeps while one of them is in charge of the screen.
+class IHidesLevel
+{
+public:
+    virtual ~IHidesLevel() = default;
+};
+
+} // namespace KV

@@ -1,0 +1,39 @@
+#include "game/levels/LevelScope.h"
+
+#include "game/combat/InstallCombat.h"
+#include "game/combat/wind/WindSystem.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/OpponentEntityFactory.h"
+#include "game/levels/PlayerVehicleFactory.h"
+
+namespace KV
+{
+
+void LevelScope::Configure(Builder& builder)
+{
+    builder.Use(std::ref(*spawnPoints));
+    builder.Use(std::ref(*levelBounds));
+    InstallCombat(builder);
+    builder.Add<PlayerVehicleFactory>();
+    builder.Add<OpponentEntityFactory>();
+    builder.Add<WindSystem>().As<IWindState, IWindTurnController>();
+    builder.Add<LevelEntryPoint>();
+}
+
+void LevelScope::ConfigureLoadedLevel(Builder& builder, const ResolvedLevelSetup& setup,
+                                      AsyncOperationLocker& loadingLocker)
+{
+    builder.Use(auto(setup));
+    builder.Use(setup.LevelConfig);
+    builder.Use(setup.WindSettings);
+    builder.Use(std::ref(loadingLocker));
+    setup.Mode->ConfigureLevel(builder);
+}
+
+void LevelScope::Mark(Marks<LevelScope>& marks)
+{
+    marks[&LevelScope::spawnPoints].Required();
+    marks[&LevelScope::levelBounds].Required();
+}
+
+} // namespace KV

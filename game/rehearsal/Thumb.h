@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/ui/UIView.h"
+#include "game/battle/VehicleScope.h"
+
+#include <string_view>
+
+namespace KV
+{
+
+/// A scripted thumb that plays as people do: it looks for things on the screen, and touches them where they are.
+///
+///     co_await thumb.TapAsync(startScreen, "Battle");
+///     co_await thumb.ShootAsync(player, opponent.Position());
+class Thumb : public Living
+{
+public:
+    /// Ends when it is cancelled, in the middle of whatever the thumb does.
+    explicit Thumb(Token token) : token(std::move(token)) {}
+
+    /// Waits until a button of the window can be pressed, and presses it. Its name may be a path, "Values/Music".
+    Task<> TapAsync(Ref<UIView> window, std::string button) const;
+
+    /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts.
+    Task<> ShootAsync(Ref<VehicleScope> player, Vec3 target) const;
+
+private:
+    Token token;
+};
+
+} // namespace KV
