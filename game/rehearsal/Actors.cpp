@@ -22,10 +22,14 @@ std::exception_ptr Failure(std::string sentence)
     return std::make_exception_ptr(Error("Scripted: " + std::move(sentence)));
 }
 
-/// From now on the vehicle's shells end as this turn says.
-void Load(const Armament& armament, const ScriptedTurn& turn)
+/// The turn names a projectile, or says how the first one ends, which is there for that.
+void Load(Armament& armament, const ScriptedTurn& turn)
 {
-    dynamic_cast<ScriptedEffectConfig&>(*armament.Selected().Value()->Config->TerminalEffect).Turn = turn;
+    const ArmamentEntryPointer scripted = armament.Projectiles().front();
+    dynamic_cast<ScriptedEffectConfig&>(*scripted->Config->TerminalEffect).Turn = turn;
+    armament.Select(scripted);
+    for (const ArmamentEntryPointer& entry : armament.Projectiles())
+        if (entry != scripted && entry->Config->Id() == turn.Weapon) armament.Select(entry);
 }
 
 void Shoot(BaseVehicleInputController& hand, const VehicleAimSystem& aim, const GameEntityScope& target)
@@ -38,7 +42,7 @@ void Shoot(BaseVehicleInputController& hand, const VehicleAimSystem& aim, const 
 } // namespace
 
 PlayerActor::PlayerActor(PlayerVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
-                         const Armament& armament, Rehearsal& rehearsal)
+                         Armament& armament, Rehearsal& rehearsal)
     : hand(hand), aim(aim), trigger(trigger), armament(armament), rehearsal(rehearsal)
 {}
 
@@ -76,7 +80,7 @@ void PlayerActor::Dispose()
 }
 
 OpponentActor::OpponentActor(BotVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
-                             const Armament& armament, const BattleRules& rules, Rehearsal& rehearsal)
+                             Armament& armament, const BattleRules& rules, Rehearsal& rehearsal)
     : hand(hand), aim(aim), trigger(trigger), armament(armament), rules(rules), rehearsal(rehearsal)
 {}
 

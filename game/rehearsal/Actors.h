@@ -34,7 +34,7 @@ class PlayerActor : public Living, public IInitializable, public IDisposable
 {
 public:
     PlayerActor(PlayerVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
-                const Armament& armament, Rehearsal& rehearsal);
+                Armament& armament, Rehearsal& rehearsal);
 
     void Initialize() override;
     void Dispose() override;
@@ -45,7 +45,7 @@ private:
     PlayerVehicleInputController& hand;
     const VehicleAimSystem& aim;
     VehicleFireSystem& trigger;
-    const Armament& armament;
+    Armament& armament;
     Rehearsal& rehearsal;
     Subscription activity, shots;
     bool isByItself = false; // the present shot, not by finger
@@ -59,7 +59,7 @@ class OpponentActor : public Living,
 {
 public:
     OpponentActor(BotVehicleInputController& hand, const VehicleAimSystem& aim, VehicleFireSystem& trigger,
-                  const Armament& armament, const BattleRules& rules, Rehearsal& rehearsal);
+                  Armament& armament, const BattleRules& rules, Rehearsal& rehearsal);
 
     Task<std::optional<ShotOperation>> ExecuteTurnAsync(Ref<GameEntityScope> target, Token token) override;
     Task<> ExecuteEvasionAsync(Token token) override;
@@ -70,7 +70,7 @@ private:
     BotVehicleInputController& hand;
     const VehicleAimSystem& aim;
     VehicleFireSystem& trigger;
-    const Armament& armament;
+    Armament& armament;
     const BattleRules& rules;
     Rehearsal& rehearsal;
     CancellationScope lifetime;

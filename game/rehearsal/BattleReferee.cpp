@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "game/battle/GameplaySystem.h"
+#include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/rehearsal/Actors.h"
 
@@ -47,6 +48,18 @@ BattleReferee::BattleReferee(Rehearsal& rehearsal) : rehearsal(rehearsal)
         }));
 }
 
+/// What a shot may deal to one target, with all that it leaves behind: its whole damage, as hard as it can hit.
+void BattleReferee::FollowShots()
+{
+    constexpr double hardest = 1.5 * 2 * 1.8; // on a weak spot, from high above, by a shooter in need
+    shots.clear();
+    for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
+        if (auto* trigger = TryResolve<VehicleFireSystem>(entity))
+            shots.push_back(trigger->ShotSequenceStarted.Subscribe([this](const ShotOperation& shot) {
+                budgets[shot.ActionId().Value] = shot.Weapon->ActionDamage * hardest;
+            }));
+}
+
 void BattleReferee::Require(bool holds, const std::string& what)
 {
     if (!holds) faults.push_back(fmt::format("{:.2f}: {}", rehearsal.Now(), what));
@@ -55,6 +68,7 @@ void BattleReferee::Require(bool holds, const std::string& what)
 void BattleReferee::FollowBattle()
 {
     moments = {Initialized};
+    FollowShots();
     if (inLevel.empty()) FollowActions();
 }
 
@@ -83,7 +97,10 @@ void BattleReferee::FollowActions()
         ActionLife& action = actions[outcome.Context.ActionId().Value];
         const int target = outcome.Target.InstanceId;
         action.Lost[target] += outcome.Damage.AppliedDamage;
-        Require(action.Lost[target] <= action.Dealt[target] + 1e-6, "a target lost more than the action dealt it");
+        const CombatActionId source = outcome.Context.SourceActionId();
+        const double budget = budgets[source.IsValid() ? source.Value : outcome.Context.ActionId().Value];
+        Require(action.Lost[target] <= action.Dealt[target] + budget + 1e-6,
+                "a target lost more than the action dealt it");
     }));
 }
 
@@ -131,6 +148,7 @@ void BattleReferee::LookAround()
 void BattleReferee::CheckDisposal()
 {
     Require(!rehearsal.Level().Get<CombatDamageBatch>().Completed.HasSubscribers(), "a handler outlived the battle");
+    Require(rehearsal.Level().Get<ProjectileHazardSystem>().IsEmpty(), "a mine outlived the battle");
     if (rehearsal.IsTelling()) return;
     for (const std::string& task : FrameLoop::Pending())
         Require(!task.contains("GameplaySystem"), "a task outlived the battle: " + task);

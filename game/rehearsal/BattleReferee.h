@@ -34,6 +34,7 @@ private:
 
     void FollowBattle();
     void FollowActions();
+    void FollowShots();
     bool Has(BattleMoment moment) const;
     void CheckMoment(BattleMoment moment);
     void CheckDisposal();
@@ -45,6 +46,8 @@ private:
     std::vector<Subscription> subscriptions, inLevel;
     std::vector<BattleMoment> moments; // of the present battle, as they came
     std::map<std::int64_t, ActionLife> actions;
+    std::map<std::int64_t, double> budgets; // of the shots, by their actions
+    std::vector<Subscription> shots;
 };
 
 } // namespace KV

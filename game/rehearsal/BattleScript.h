@@ -46,13 +46,14 @@ struct ScriptedTurn
 {
     std::optional<float> After;  // until the shot; without it there is none
     std::vector<Stroke> Strokes; // the player does these with a finger instead, one after another
+    std::string Weapon;          // a projectile of the game, which does what it does; without it the rest counts
     std::vector<ScriptedHit> Hits;
     float OpenDamage = 0; // how long more damage may follow
     ShotEnd End = ShotEnd::Lands;
     OpponentAnswer Answer = OpponentAnswer::Normal;
 
     static void Mark(Marks<ScriptedTurn>& marks);
-    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Strokes, Hits, OpenDamage, End, Answer), (), ())
+    BOOST_DESCRIBE_CLASS(ScriptedTurn, (), (After, Strokes, Weapon, Hits, OpenDamage, End, Answer), (), ())
 };
 
 /// Moments of a battle at which something else can happen.

@@ -1,5 +1,8 @@
 #include "game/rehearsal/RandomBattle.h"
 
+#include "engine/data/Assets.h"
+#include "game/combat/projectiles/ProjectileConfig.h"
+
 #include <initializer_list>
 
 namespace KV
@@ -71,9 +74,16 @@ private:
         if (Chance(0.85f)) turn.After = One({0.f, 0.5f, 1.5f, 2.f});
         for (int i = Chance(0.5f) ? random.Range(1, 4) : 0; i > 0; i--)
             turn.Strokes.push_back(Stroke());
+        if (Chance(0.5f)) turn.Weapon = AnyWeapon();
         for (int i = random.Range(0, 4); i > 0; i--)
             turn.Hits.push_back({Participant(), random.Range(0.f, 90.f)});
         return turn;
+    }
+
+    std::string AnyWeapon()
+    {
+        const auto& all = Assets::Current().Load<ProjectilesConfig>("Configs/Projectiles")->Configs;
+        return all[static_cast<std::size_t>(random.Range(0, static_cast<int>(all.size())))]->Id();
     }
 
     /// From anywhere, a drive button too, to anywhere.

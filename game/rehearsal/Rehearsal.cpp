@@ -27,6 +27,7 @@
 #include "game/core/GameConfig.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
+#include "game/meta/projectiles/PlayerAmmoConfig.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/RehearsalLevel.h"
 #include "game/rehearsal/ScriptedEffect.h"
@@ -50,6 +51,15 @@ std::shared_ptr<ProjectileConfig> MakeShell()
     end->Blast = ResourceReference<PoolableParticles>("Projectiles/Blast");
     shell->TerminalEffect = std::move(end);
     return shell;
+}
+
+/// Besides that one it carries all that there is.
+ArmamentSetup MakeArmament()
+{
+    std::vector<ArmamentEntryPointer> entries{std::make_shared<const ArmamentEntry>(MakeShell())};
+    for (const auto& kind : Assets::Current().Load<PlayerAmmoConfig>("Configs/PlayerAmmo")->Configs)
+        entries.push_back(std::make_shared<const ArmamentEntry>(kind->SharedConfig, kind->BaseDamage));
+    return ArmamentSetup(std::move(entries));
 }
 
 /// The player looks along z at all opponents, who stand beside each other and look back.
@@ -132,7 +142,7 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
         const auto& [position, rotation] = request.SpawnPose;
         builder.Use(VehicleSpawnPose{position, rotation, rotation * Axis::Forward});
         builder.Use(VehicleRuntimeStats());
-        builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(MakeShell())}));
+        builder.Use(MakeArmament());
         isPlayer ? ConfigurePlayer(builder) : ConfigureOpponent(builder, request);
         VehicleScope::ConfigureArmedComposition(builder);
     });

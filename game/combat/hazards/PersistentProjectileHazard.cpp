@@ -113,7 +113,8 @@ bool PersistentProjectileHazard::HoldsOn() const
 void PersistentProjectileHazard::FollowSupport()
 {
     const Pose there = PoseOf(*support);
-    Get<RigidBody>()->MoveTo(there.Position + there.Rotation * place.Position, there.Rotation * place.Rotation);
+    Get<RigidBody>()->MoveTo(there.Position + there.Rotation * place.Position,
+                             Normalize(there.Rotation * place.Rotation)); // one may ride on many others
 }
 
 // ---- Its life
