@@ -9,6 +9,7 @@
 #include <boost/describe/bases.hpp>
 #include <boost/describe/enumerators.hpp>
 #include <boost/describe/members.hpp>
+#include <boost/pfr/tuple_size.hpp>
 #include <tuple>
 #include <utility>
 
@@ -180,6 +181,15 @@ private:
     template <class T, template <class...> class List, class... Members>
     void AddMembers(List<Members...>)
     {
+        if constexpr (std::is_aggregate_v<T> &&
+                      std::is_same_v<boost::describe::describe_bases<T, boost::describe::mod_any_access>, List<>>)
+        {
+            constexpr std::size_t described = (0 + ... + std::is_member_object_pointer_v<decltype(Members::pointer)>);
+            static_assert(
+                boost::pfr::tuple_size_v<T> == described,
+                "A member is missing in BOOST_DESCRIBE_…: it would never be saved or read. If it is state and "
+                "no data, make it private.");
+        }
         (Add<T, Members::pointer>(Members::name, Members::pointer), ...);
     }
 

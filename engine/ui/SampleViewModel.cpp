@@ -8,11 +8,46 @@
 namespace Engine
 {
 
+namespace
+{
+
+constexpr int Depth = 4; // view models may hold others of their own class
+
+JsonValue SampleOf(const TypeInfo& viewModel, std::string_view text, int depth);
+
+JsonValue SampleOfMember(const TypeInfo& handle, std::string_view text, int depth)
+{
+    if (!handle.HasElement()) return "()";
+    const TypeInfo& value = handle.Element();
+    if (value.Is(TypeOf<ViewModel>())) return boost::json::array{SampleOf(value, text, depth)};
+    if (value.Kind() == TypeKind::Pointer) return SampleOf(value.Element(), text, depth);
+    if (value == TypeOf<LocalizedString>()) return JsonValue(boost::json::string_view(text));
+    if (value.Kind() == TypeKind::Bool) return true;
+    if (value.Kind() == TypeKind::Text) return "7";
+    return 7;
+}
+
+JsonValue SampleOf(const TypeInfo& viewModel, std::string_view text, int depth)
+{
+    boost::json::object sample{{"$type", viewModel.Name()}};
+    for (const Member& member : viewModel.Members())
+        if (member.Type().Kind() == TypeKind::Bindable && depth < Depth)
+            sample[member.Name] = SampleOfMember(member.Type(), text, depth + 1);
+    return sample;
+}
+
+} // namespace
+
 std::shared_ptr<SampleViewModel> SampleViewModel::FromJson(std::string_view text)
 {
     const JsonValue tree = ParseTree(text);
     if (!tree.is_object()) throw JsonError("Expected an object");
     return std::make_shared<SampleViewModel>(tree);
+}
+
+std::shared_ptr<SampleViewModel> SampleViewModel::Of(const TypeInfo& viewModel, std::string_view text)
+{
+    return std::make_shared<SampleViewModel>(SampleOf(viewModel, text, 0));
 }
 
 SampleViewModel::SampleViewModel(const JsonValue& from)

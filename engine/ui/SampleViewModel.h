@@ -19,6 +19,10 @@ public:
     /// Throws JsonError.
     static std::shared_ptr<SampleViewModel> FromJson(std::string_view text);
 
+    /// With all members of that class, also inside lists: all flags are set, so that all parts of a view show, each
+    /// text that is translated is `text`, and numbers are 7.
+    static std::shared_ptr<SampleViewModel> Of(const TypeInfo& viewModel, std::string_view text);
+
     explicit SampleViewModel(const JsonValue& from);
 
     BindingTarget Find(std::string_view name) const;

@@ -129,7 +129,7 @@ void AddLevels(DebugPage& page, Scope& scope)
 void AddScreens(DebugPage& page, Scope& scope)
 {
     for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
-        page.Action("Screens", type->Name(), [&scope, type] { Forget(OpenScreen(scope, type->Id())); });
+        page.Action("Screens", type->Name(), [&scope, type] { Forget(LookAtScreen(scope, type->Id())); });
 }
 
 // ---- The device and its player

@@ -5,6 +5,8 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
+#include "engine/ui/SampleViewModel.h"
 
 #include <fmt/format.h>
 #include <ranges>
@@ -40,6 +42,21 @@ Task<> Transit(Task<> operation, Token token)
 {
     co_await UnlessCancelled(Abandonable(std::move(operation), token));
     token.ThrowIfCancelled();
+}
+
+Task<> LookAtScreen(Scope& scope, const std::type_info& type)
+{
+    try
+    {
+        return OpenScreen(scope, type);
+    }
+    catch (const InvalidOperationError& error)
+    {
+        Log::Info("Shown with a sample: " + error.Sentence());
+        auto& frame = scope.Get<UIFrame>();
+        UIView& screen = FindOrCreate(frame, scope.Get<IViewFactory>(), type);
+        return frame.Show(screen, SampleViewModel::Of(screen.ViewModelType(), "@Settings/Title"));
+    }
 }
 
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation)

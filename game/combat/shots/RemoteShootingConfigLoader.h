@@ -20,7 +20,8 @@ BOOST_DESCRIBE_STRUCT(RemoteShootingConfigData, (),
                        YawSensitivity, AimProcessing, AimReleaseStabilization, AimFeedbackDegreesPerStep,
                        PreviewMaxDistance, ReferencePreviewMaxDistance, HideReferenceWhenCurrentHighlighted))
 
-class RemoteShootingConfigLoader : public RemoteFieldsLoader<RemoteShootingConfigData, ShootingConfig>
+class RemoteShootingConfigLoader : public RemoteFieldsLoader<RemoteShootingConfigData, ShootingConfig,
+                                                             &RemoteShootingConfigData::AimFeedbackDegreesPerStep>
 {
 public:
     using RemoteFieldsLoader::RemoteFieldsLoader;

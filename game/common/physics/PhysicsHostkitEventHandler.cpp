@@ -26,9 +26,9 @@ void PhysicsHostkitEventHandler::OnTriggerExit(Collider&)
 void PhysicsHostkitEventHandler::Raise(PhysicsEventType type)
 {
     for (const auto& entry : Events)
-        if (entry->Type == type && !entry->Executed)
+        if (entry->Type == type && !entry->isDone)
         {
-            entry->Executed = entry->Once; // first: the event may cause the next touch
+            entry->isDone = entry->Once; // first: the event may cause the next touch
             entry->Event.Raise();
         }
 }

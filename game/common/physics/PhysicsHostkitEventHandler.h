@@ -27,7 +27,10 @@ struct PhysicsHostkitEvent
     PhysicsEventType Type = PhysicsEventType::CollisionEnter;
     bool Once = false; // in the object's whole life
     AuthoredEvent Event;
-    bool Executed = false;
+
+private:
+    friend class PhysicsHostkitEventHandler;
+    bool isDone = false; // has happened, and does only once
 };
 
 BOOST_DESCRIBE_STRUCT(PhysicsHostkitEvent, (), (Type, Once, Event))

@@ -26,6 +26,20 @@ enum class AdsPlacement
 BOOST_DESCRIBE_ENUM(AdsPlacement, None, LevelEnd, MultiplyLevelReward, Revive, UnlockVehicle, UnlockProjectile,
                     FreeHardOffer, PvpEnd, DailyChest)
 
+/// What the publisher and analytics call them.
+inline void Mark(Marks<AdsPlacement>& marks)
+{
+    marks[AdsPlacement::None].Text("");
+    marks[AdsPlacement::LevelEnd].Text("ad_interstitial_level");
+    marks[AdsPlacement::MultiplyLevelReward].Text("ad_rewarded_mult_level_reward");
+    marks[AdsPlacement::Revive].Text("ad_rewarded_revive");
+    marks[AdsPlacement::UnlockVehicle].Text("ad_rewarded_unlock_vehicle");
+    marks[AdsPlacement::UnlockProjectile].Text("ad_rewarded_unlock_projectile");
+    marks[AdsPlacement::FreeHardOffer].Text("ad_rewarded_shop_hard");
+    marks[AdsPlacement::PvpEnd].Text("ad_interstitial_pvp");
+    marks[AdsPlacement::DailyChest].Text("ad_rewarded_daily_chest");
+}
+
 /// Every advert of the game: the banner, those between battles, and those that pay a reward.
 class IAdsService
 {

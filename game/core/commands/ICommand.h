@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/core/Living.h"
+#include "engine/core/Log.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV
@@ -22,7 +23,10 @@ public:
     virtual Task<> ExecuteAsync() = 0;
 
     /// Starts it, and nobody waits: an error is logged.
-    void Execute() override { Forget(ExecuteAsync(), this); }
+    void Execute() override
+    {
+        LogErrors([this] { Forget(ExecuteAsync(), this); }, this);
+    }
 };
 
 } // namespace KV

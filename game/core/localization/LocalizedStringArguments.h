@@ -16,7 +16,6 @@ struct LocalizedStringArguments
 
     bool operator==(const LocalizedStringArguments&) const = default;
 };
-BOOST_DESCRIBE_STRUCT(LocalizedStringArguments, (), ())
 
 /// The values of these slots as arguments, in their order; nothing while one of them has none.
 std::optional<std::vector<TextArgument>> ArgumentsOf(const std::vector<AnySlot>& parameters);

@@ -19,8 +19,10 @@ namespace KV
 ///         std::string DataSource() const override { return Documents().RateUs; }
 ///     };
 ///
-/// A member that is called otherwise is the matter of the class itself, which extends both functions below.
-template <class T, class Config>
+/// A member that is called otherwise is the matter of the class itself: it names it behind the configuration,
+/// `RemoteFieldsLoader<RemoteGameConfigData, GameConfig, &RemoteGameConfigData::Speed>`, and extends both functions
+/// below. Any other that the configuration doesn't have, or has as private, doesn't compile.
+template <class T, class Config, auto... OwnMembers>
 class RemoteFieldsLoader : public RemoteConfigLoader<T>
 {
 public:
@@ -42,16 +44,30 @@ protected:
     Config& config;
 
 private:
+    using Members = boost::describe::describe_members<T, boost::describe::mod_public>;
+    using Fields =
+        boost::describe::describe_members<Config, boost::describe::mod_public | boost::describe::mod_inherited>;
+
+    template <auto>
+    struct Pointer;
+
+    template <class Member, template <class...> class List, class... Field>
+    static consteval bool HasNamesake(List<Field...>)
+    {
+        return (... || (std::string_view(Member::name) == Field::name));
+    }
+
     template <class Call>
     static void EachNamesake(Call call)
     {
-        using namespace boost;
-        using Members = describe::describe_members<T, describe::mod_public>;
-        using Fields = describe::describe_members<Config, describe::mod_public | describe::mod_inherited>;
-        mp11::mp_for_each<Members>([&]<class Member>(Member) {
-            mp11::mp_for_each<Fields>([&]<class Field>(Field) {
-                if constexpr (std::string_view(Member::name) == Field::name) call(Member::pointer, Field::pointer);
-            });
+        boost::mp11::mp_for_each<Members>([&]<class Member>(Member) {
+            constexpr bool isOwn = (... || std::is_same_v<Pointer<Member::pointer>, Pointer<OwnMembers>>);
+            static_assert(isOwn || HasNamesake<Member>(Fields()),
+                          "The configuration has no public field of this name: the loader must load it itself.");
+            if constexpr (!isOwn)
+                boost::mp11::mp_for_each<Fields>([&]<class Field>(Field) {
+                    if constexpr (std::string_view(Member::name) == Field::name) call(Member::pointer, Field::pointer);
+                });
         });
     }
 };

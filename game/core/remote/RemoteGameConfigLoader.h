@@ -16,7 +16,8 @@ BOOST_DESCRIBE_STRUCT(RemoteGameConfigData, (),
                       (MovementAvailabilityRestrictions, StartGameplayScreenRestrictions,
                        LevelEndInterstitialRestrictions, AllowMoveDuringOpponentShotPhase))
 
-class RemoteGameConfigLoader : public RemoteFieldsLoader<RemoteGameConfigData, GameConfig>
+class RemoteGameConfigLoader : public RemoteFieldsLoader<RemoteGameConfigData, GameConfig,
+                                                         &RemoteGameConfigData::AllowMoveDuringOpponentShotPhase>
 {
 public:
     using RemoteFieldsLoader::RemoteFieldsLoader;

@@ -7,7 +7,6 @@
 #include "tests/game/app/PlayedGame.h"
 
 #include <algorithm>
-#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <set>
 
@@ -21,28 +20,6 @@ const std::set<std::string> Untranslated{
     "SKARNHOLD", // the name of the game
     "Level 1",   // a word of players everywhere
 };
-
-std::string SampleOf(const TypeInfo& viewModel, int depth);
-
-/// All flags are set, so that all parts of a view show; texts are translated, numbers are 7.
-std::string SampleOfMember(const TypeInfo& handle, int depth)
-{
-    if (!handle.HasElement()) return "\"()\"";
-    const TypeInfo& value = handle.Element();
-    if (value.Is(TypeOf<ViewModel>())) return "[" + SampleOf(value, depth) + "]";
-    if (value.Kind() == TypeKind::Pointer) return SampleOf(value.Element(), depth);
-    if (value == TypeOf<LocalizedString>()) return "\"@Settings/Title\"";
-    return value.Kind() == TypeKind::Bool ? "true" : value.Kind() == TypeKind::Text ? "\"7\"" : "7";
-}
-
-std::string SampleOf(const TypeInfo& viewModel, int depth = 0)
-{
-    std::string sample = fmt::format("{{\"$type\":\"{}\"", viewModel.Name());
-    for (const Member& member : viewModel.Members())
-        if (member.Type().Kind() == TypeKind::Bindable && depth < 4)
-            sample += fmt::format(",\"{}\":{}", member.Name, SampleOfMember(member.Type(), depth + 1));
-    return sample + "}";
-}
 
 /// What a view says, by the place where it says it.
 std::vector<std::string> TextsOf(SceneObject& view)
@@ -87,7 +64,7 @@ TEST(Languages, ReachEveryTextOfEveryScreen)
         SCOPED_TRACE(type->Name());
         UIView& view = FindOrCreate(frame, game.Get<IViewFactory>(), type->Id());
         seen += CheckTexts(view.Object());
-        game.application.Finish(frame.Show(view, SampleViewModel::FromJson(SampleOf(view.ViewModelType()))));
+        game.application.Finish(frame.Show(view, SampleViewModel::Of(view.ViewModelType(), "@Settings/Title")));
         seen += CheckTexts(view.Object());
         game.application.Finish(frame.Hide(view));
     }

@@ -3,6 +3,7 @@
 #include "game/core/remote/RemoteGameConfigLoader.h"
 #include "tests/support/Publisher.h"
 
+#include <boost/json/value.hpp>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -88,6 +89,37 @@ struct ShopKeys
     static void Mark(Marks<ShopKeys>& marks) { marks[&ShopKeys::Secret].Secret(); }
     BOOST_DESCRIBE_CLASS(ShopKeys, (), (Secret, Count), (), ())
 };
+
+/// Reads a price as euros.
+class PriceLoader : public RemoteConfigLoader<ShopKeys>
+{
+public:
+    PriceLoader() : RemoteConfigLoader(Euros()) {}
+
+    std::string DataSource() const override { return R"({"Count":"7 €"})"; }
+
+protected:
+    ShopKeys GetDefaultConfig() const override { return {}; }
+
+    void LoadRemoteData(const ShopKeys&) override {}
+
+private:
+    static Json Euros()
+    {
+        Json dialect = Json::Tagged;
+        dialect.Convert<int>([](const JsonValue& from, int& to) { to = std::atoi(from.as_string().c_str()); }, {});
+        return dialect;
+    }
+};
+
+TEST(RemoteConfig, ReadsDocumentsInAFormOfTheirOwn)
+{
+    Application application;
+    PriceLoader loader;
+    const ShopKeys* keys = loader.TryPullRemoteData();
+    ASSERT_TRUE(keys);
+    EXPECT_EQ(keys->Count, 7);
+}
 
 /// Fails halfway.
 class FailingLoader : public RemoteConfigLoader<ShopKeys>

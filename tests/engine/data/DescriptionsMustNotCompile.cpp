@@ -1,6 +1,6 @@
 #include "engine/data/TypeOf.h"
 
-// Descriptions whose marks nobody could read.
+// Descriptions that would lose something in silence.
 
 using namespace Engine;
 
@@ -17,5 +17,17 @@ class Product
 
 // expected-error@*:* {{Mark must be public: its marks would be ignored}}
 const TypeInfo& product = TypeOf<Product>();
+
+struct Offer
+{
+    int Price = 0;
+    std::string Title;
+
+    bool IsFree() const { return Price == 0; }
+};
+BOOST_DESCRIBE_STRUCT(Offer, (), (Price, IsFree))
+
+// expected-error@*:* {{A member is missing in BOOST_DESCRIBE_…}}
+const TypeInfo& offer = TypeOf<Offer>();
 
 } // namespace
