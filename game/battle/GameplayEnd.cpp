@@ -6,7 +6,6 @@
 #include "game/battle/IEntityDestruction.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/revive/PlayerRevival.h"
-#include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 
@@ -34,7 +33,7 @@ void GameplaySystem::StartTerminalFlow()
     if (IsAlive(roster.Player()) && !roster.Opponents().empty())
         terminalEntity = lastDefeatedOpponent.IsEmpty() ? roster.Opponents().front() : lastDefeatedOpponent;
     timer.Stop();
-    effects.SetCombatActive(false);
+    SetEffectsActive(false);
     CloseInputs();
     if (turnLoop) turnLoop->Cancel();
 }
@@ -143,7 +142,7 @@ void GameplaySystem::FinishGameplay(MatchOutcome outcome)
 {
     if (isFinished || IsLeft()) return;
     isFinished = true;
-    effects.SetCombatActive(false);
+    SetEffectsActive(false);
     timer.Stop();
     TellAll([outcome](IGameplaySubSystem& subSystem) { subSystem.OnGameplayFinished(outcome); });
 }
@@ -153,7 +152,7 @@ bool GameplaySystem::ResumeFighting()
     isEnding = false;
     terminalEntity = {};
     playerDeathContext = {};
-    effects.SetCombatActive(true);
+    SetEffectsActive(true);
     return true;
 }
 

@@ -57,7 +57,7 @@ void GameplaySystem::Dispose()
 {
     subscriptions.clear();
     lifetime.Cancel();
-    effects.Clear();
+    LogErrors([this] { effects.Clear(); }, this);
     LogErrors([this] { CloseInputs(); }, this);
     timer.Stop();
 }
@@ -119,6 +119,11 @@ void GameplaySystem::CloseInputs()
     ApplyInputPhase({});
 }
 
+void GameplaySystem::SetEffectsActive(bool areActive)
+{
+    LogErrors([&] { effects.SetCombatActive(areActive); }, this);
+}
+
 void GameplaySystem::TellAll(const std::function<void(IGameplaySubSystem&)>& tell)
 {
     for (IGameplaySubSystem& subSystem : subSystems)
@@ -159,7 +164,7 @@ Task<> GameplaySystem::RunBattleAsync(Token caller)
     if (!mayBegin) co_return ApplyInputPhase({});
 
     isStarted = true;
-    effects.SetCombatActive(true);
+    SetEffectsActive(true);
     TryStartTerminalFlow(); // the player may have drowned on the way here
     if (!isEnding && matchState.Evaluate() == MatchOutcome::InProgress) NotifyGameplayStarted();
 

@@ -100,6 +100,7 @@ private:
     void ApplyInputPhase(InputPhase next);
     void LetPlayerSelectWeapon(bool may);
     void CloseInputs();
+    void SetEffectsActive(bool areActive);
     void TellAll(const std::function<void(IGameplaySubSystem&)>& tell);
     Task<> RunBattleAsync(Token caller);
     Task<> RunTurnLoopAsync(Token gameplay);

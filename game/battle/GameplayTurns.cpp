@@ -152,9 +152,11 @@ Task<bool> GameplaySystem::RunOpponentTurnAsync(Ref<GameEntityScope> opponent, T
             co_return false;
         if (!co_await BeginTurnAsync(opponent, token)) co_return false;
 
-        const Decision decision(*this, *opponent, preparation.GetToken());
-        ApplyInputPhase({.Combat = opponent, .Movement = opponent});
-        shot = co_await AskOpponentAsync(*controller, decision.GetToken(), token);
+        {
+            const Decision decision(*this, *opponent, preparation.GetToken());
+            ApplyInputPhase({.Combat = opponent, .Movement = opponent});
+            shot = co_await AskOpponentAsync(*controller, decision.GetToken(), token);
+        }
         if (!shot)
         {
             ApplyInputPhase({});

@@ -11,23 +11,10 @@
 #include "game/core/save/PersistenceManager.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/ScriptedEffect.h"
+#include "game/rehearsal/career/CareerGame.h"
 
 namespace KV
 {
-
-namespace
-{
-
-/// Nothing of a rehearsal is kept.
-class NoSaves : public Durabel::ISaveSource
-{
-public:
-    std::optional<Durabel::SaveObject> Load() override { return {}; }
-
-    void Save(Durabel::SaveObject) override {}
-};
-
-} // namespace
 
 void RehearsalLevel::Configure(Builder& builder)
 {
@@ -44,7 +31,7 @@ void RehearsalLevel::Configure(Builder& builder)
     builder.Use(auto(Play->Script().Rules));
     builder.Use(std::ref(*Play));
 
-    builder.Add<NoSaves>().As<Durabel::ISaveSource>();
+    builder.Add<CareerSaves>().As<Durabel::ISaveSource>();
     builder.Add<ReviveDataManager>().As<ISavable>();
     builder.Add<PersistenceManager>();
 

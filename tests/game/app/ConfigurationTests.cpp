@@ -8,7 +8,6 @@
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/settings/SettingsData.h"
 #include "game/levels/LevelsConfig.h"
-#include "saves/JsonSaveHandler.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -30,20 +29,14 @@ TEST(Configuration, ComesFromThePublisherBeforeTheSave)
 
 TEST(Configuration, KeepsMusicOffAfterACrash)
 {
-    const TemporaryFolder folder, copy;
-    {
-        PlayedGame game({{"data", folder.Path()}});
-        game.Begin();
-        for (float heard = 0; !game.IsLoaded(); heard = game.Listen(1.0 / 60).Peak)
-            EXPECT_EQ(heard, 0) << "behind the load screen";
-        EXPECT_GT(game.Listen(4).Peak, 0.02f);
-        game.Get<SettingsData>().IsMusicEnabled.Set(false);
-        game.Get<PersistenceManager>().Save();
-        game.Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
-        WriteFile(copy.Path() / "save.jsav", ReadFile(folder.Path() / "save.jsav").value()); // killed here
-    }
-    PlayedGame game({{"data", copy.Path()}});
-    game.BeginAndLoad();
+    PlayedGame game;
+    game.Begin();
+    for (float heard = 0; !game.IsLoaded(); heard = game.Listen(1.0 / 60).Peak)
+        EXPECT_EQ(heard, 0) << "behind the load screen";
+    EXPECT_GT(game.Listen(4).Peak, 0.02f);
+    game.Get<SettingsData>().IsMusicEnabled.Set(false);
+    game.Get<PersistenceManager>().Save();
+    game.KillAndRestart();
     EXPECT_LT(game.Listen(4).Peak, 0.0001f);
     Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
     EXPECT_GT(game.Listen(0.5).Peak, 0.01f);

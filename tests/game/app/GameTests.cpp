@@ -16,7 +16,6 @@
 #include "game/levels/ILevelSetupProvider.h"
 #include "game/levels/LevelLoader.h"
 #include "partners/MoravelSdk.h"
-#include "saves/JsonSaveHandler.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <algorithm>
@@ -30,11 +29,6 @@ namespace
 {
 
 constexpr ItemType Soft = ItemType::SoftCurrency;
-
-Settings In(const TemporaryFolder& folder)
-{
-    return {{"data", folder.Path().string()}};
-}
 
 int Balance()
 {
@@ -82,28 +76,18 @@ std::string ReportedCoins()
 
 TEST(Game, KeepsWhatThePlayerEarnsAndPays)
 {
-    const TemporaryFolder folder, copy;
-    int saved = 0;
-    {
-        PlayedGame game(In(folder));
-        game.BeginAndLoad();
-        const int start = Balance();
-        Receive(30);
-        EXPECT_EQ(Pay(start), RequirementResult::Succeeded);
-        EXPECT_EQ(Pay(start), RequirementResult::InsufficientResources);
-        saved = Balance();
-        EXPECT_EQ(saved, 30);
-        game.Get<PersistenceManager>().Save();
-        game.Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
-        WriteFile(copy.Path() / "save.jsav", ReadFile(folder.Path() / "save.jsav").value()); // killed here
-        Receive(9);
-
-        EXPECT_EQ(ReportedCoins(),
-                  "SoftIncome 30 battle_reward, SoftOutcome 100 test_shop, SoftIncome 9 battle_reward, ");
-    }
-    PlayedGame game(In(copy));
+    PlayedGame game;
     game.BeginAndLoad();
-    EXPECT_EQ(Balance(), saved);
+    const int start = Balance();
+    Receive(30);
+    EXPECT_EQ(Pay(start), RequirementResult::Succeeded);
+    EXPECT_EQ(Pay(start), RequirementResult::InsufficientResources);
+    EXPECT_EQ(Balance(), 30);
+    game.Get<PersistenceManager>().Save();
+    Receive(9);
+    EXPECT_EQ(ReportedCoins(), "SoftIncome 30 battle_reward, SoftOutcome 100 test_shop, SoftIncome 9 battle_reward, ");
+    game.KillAndRestart();
+    EXPECT_EQ(Balance(), 30);
 }
 
 TEST(Game, PutsALevelInThePlaceOfAParkedOne)

@@ -3,13 +3,17 @@
 #include "engine/audio/SoundRecording.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/host/Folders.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
 #include "game/hud/LoadScreens.h"
+#include "saves/JsonSaveHandler.h"
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
+#include <memory>
 #include <vector>
 
 namespace KV
@@ -67,6 +71,22 @@ public:
             Play(0.1);
     }
 
+    /// Killed now, with what it has saved on the disk, and started again from there. All that belonged to the old one
+    /// is gone.
+    void KillAndRestart()
+    {
+        auto copy = std::make_unique<TemporaryFolder>();
+        Get<Durabel::JsonSaveHandler>().CompletePendingWrites();
+        std::filesystem::copy(application.DataFolder(), copy->Path(), std::filesystem::copy_options::recursive);
+        Settings settings = application.Settings();
+        settings.Set("data", copy->Path());
+        std::destroy_at(&application);
+        std::construct_at(&application, std::move(settings));
+        disk = std::move(copy);
+        log.Clear();
+        BeginAndLoad();
+    }
+
     bool IsLoaded() const { return log.Contains("ApplicationLoaded"); }
 
     template <class T>
@@ -79,6 +99,7 @@ public:
     static UIView* LoadScreen() { return Get<UIFrame>().Find<GameLoadScreen>(); }
 
     LogCapture log;
+    std::unique_ptr<TemporaryFolder> disk; // of a game that was started again
     Application application;
     std::vector<float> bar; // each place at which the load screen's bar was seen
 

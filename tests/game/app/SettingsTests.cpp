@@ -2,7 +2,6 @@
 #include "engine/audio/Haptics.h"
 #include "engine/audio/SoundRecording.h"
 #include "engine/data/Assets.h"
-#include "engine/host/Folders.h"
 #include "engine/render/PipelineSettings.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
@@ -39,9 +38,14 @@ public:
 
 struct OpenedSettings
 {
-    explicit OpenedSettings(Settings settings = {}) : Game(std::move(settings))
+    OpenedSettings()
     {
         Game.BeginAndLoad();
+        Begin();
+    }
+
+    void Begin()
+    {
         Shop = &Game.Get<Scope>().CreateChild([](Builder& builder) {
             builder.Add<SlowStore>().As<IIapPurchaseService>();
             builder.Add<CommandsFactory>(Lifetime::Scoped);
@@ -88,9 +92,8 @@ std::string TitleOf(UIView& view)
 
 TEST(SettingsScreen, ChangesTheGameAtOnceAndForGood)
 {
-    const TemporaryFolder folder;
+    OpenedSettings opened;
     {
-        OpenedSettings opened({{"data", folder.Path()}});
         const auto model = opened.Model();
         const AudioMixer& mixer = *Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
         EXPECT_FALSE(model->Version.Value().empty());
@@ -113,11 +116,13 @@ TEST(SettingsScreen, ChangesTheGameAtOnceAndForGood)
         }
         opened.Close();
     }
-    OpenedSettings again({{"data", folder.Path()}});
-    EXPECT_FALSE(again.Model()->IsMusicEnabled.Value());
-    EXPECT_TRUE(again.Model()->IsSoundsEnabled.Value());
-    EXPECT_EQ(again.Model()->Language.Value(), "Deutsch");
-    EXPECT_EQ(again.Model()->Quality.Value().Entry, "QualityMedium");
+    opened.Game.KillAndRestart();
+    opened.Begin();
+    const auto model = opened.Model();
+    EXPECT_FALSE(model->IsMusicEnabled.Value());
+    EXPECT_TRUE(model->IsSoundsEnabled.Value());
+    EXPECT_EQ(model->Language.Value(), "Deutsch");
+    EXPECT_EQ(model->Quality.Value().Entry, "QualityMedium");
 }
 
 TEST(SettingsScreen, IsTouchedAndHeard)

@@ -9,6 +9,7 @@
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/career/CareerGame.h"
 
 #include <chrono>
 #include <filesystem>
@@ -107,6 +108,10 @@ TEST_F(RehearsalTests, EndsAsItShould)
          R"({ "Health": [100, 50, 50], "Events": [{ "At": 6, "Destroy": 1 }],
               "Turns": [{ "After": 1 }, { "After": 9 }, { "After": 1, "Hits": [[2, 50]], "Answer": "Fails" }] })",
          "PlayerWon by Elimination", 6},
+        {"turns that pass are counted anew after a shot",
+         R"({ "Rules": { "TurnDurationSeconds": 1, "MaxSkippedTurns": 2 },
+              "Turns": [{}, {}, { "After": 0.5 }, {}, {}, {}, {}] })",
+         "PlayerLost by Elimination", 7},
         {"without health there is nothing to lose", R"({ "Health": [100, 0] })", "PlayerWon by Elimination", 0},
     };
 
@@ -150,6 +155,20 @@ TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeaves)
         EXPECT_FALSE(performance.Story.contains("all inputs are off")) << what << "\n" << performance.Story;
         EXPECT_TRUE(performance.Faults.empty()) << what << "\n" << performance.Story;
     }
+}
+
+/// Or a player who is killed now would be offered the next one at once.
+TEST_F(RehearsalTests, SavesThatAReviveWasUsed)
+{
+    Subscription saved;
+    std::string state;
+    const auto takeSeats = [&](Rehearsal& rehearsal) {
+        saved = rehearsal.BattleDisposed.Subscribe([&] { state = rehearsal.Level().Get<CareerSaves>().Kept->Data; });
+    };
+    Perform(ReadBattleScript(R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 12, "Leave": true }],
+                                  "Revives": [true] })"),
+            {.TakeSeats = takeSeats});
+    EXPECT_EQ(ReadJson<SaveData>(state, Json::Save).Revive.GamesSinceRevive, 0) << state;
 }
 
 /// It aims from the beginning of the turn on, and not before.
