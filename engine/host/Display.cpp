@@ -116,14 +116,19 @@ public:
 
     void MakeCurrent() override
     {
+        windowBefore = SDL_GL_GetCurrentWindow();
+        contextBefore = SDL_GL_GetCurrentContext();
         if (SDL_GL_MakeCurrent(graphics.Window.get(), graphics.Context) != 0)
             Fail("The shared OpenGL context can't be used");
     }
 
-    void Release() override { SDL_GL_MakeCurrent(nullptr, nullptr); }
+    /// The main thread may have done the worker's job itself, and goes on drawing.
+    void Release() override { SDL_GL_MakeCurrent(windowBefore, contextBefore); }
 
 private:
     Graphics graphics;
+    SDL_Window* windowBefore = nullptr;
+    SDL_GLContext contextBefore = nullptr;
 };
 
 } // namespace
