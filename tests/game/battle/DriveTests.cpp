@@ -20,7 +20,7 @@ struct Yard : TestWorld
     BotVehicleInputController Input;
     VehicleFuel Fuel{VehicleRuntimeStats{100}};
     EntityHealth Health{GameEntityStats{100}};
-    VehicleFreezeState Freeze;
+    VehicleFreezeState Freeze{Health};
     RigidBody* Body = nullptr;
     TankController* Tank = nullptr;
 
