@@ -6,6 +6,7 @@
 #include "game/levels/LevelSceneController.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/RemoteConfig.h"
+#include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
 
@@ -17,6 +18,7 @@ void InstallLevels(Builder& builder)
     builder.Use(Assets::Current().Load<LevelsConfig>("Configs/Levels"));
     builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
+    builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
     builder.Add<OpponentProgressionProvider>();
     builder.Add<MissionDifficultyService>().As<ISavable>();
     builder.Add<LevelsDataManager>().As<ISavable>();

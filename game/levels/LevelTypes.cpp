@@ -4,6 +4,7 @@
 #include "game/levels/LevelScope.h"
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/RemoteConfig.h"
+#include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
 
 namespace KV
@@ -21,6 +22,7 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
     types.Add<BotDifficultyConfig>().Check(&BotDifficultyConfig::GetFault);
     types.Add<BotAimStyleConfig>().Check(&BotAimStyleConfig::GetFault);
     types.Add<BotDrivingStyleConfig>().Check(&BotDrivingStyleConfig::GetFault);
+    types.Add<BotMovementConfig>();
     types.Add<BotProjectileSwitchConfig>().Check(&BotProjectileSwitchConfig::GetFault);
     types.Add<LevelScope>();
     types.Add<GameResultScreenViewModel>();

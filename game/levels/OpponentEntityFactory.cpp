@@ -8,6 +8,7 @@
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/ledger/CombatActionFactory.h"
 #include "game/combat/shots/Armament.h"
+#include "game/levels/bots/VehicleOpponentTurnController.h"
 
 namespace KV
 {
@@ -32,6 +33,14 @@ void ConfigureVehicle(Builder& vehicle, const OpponentEntitySetup& setup, const 
     vehicle.Use(ArmamentOf(setup));
     vehicle.Add<CombatActionFactory>().As<ICombatActionFactory>();
     vehicle.Add<BotProjectileInputController>().As<IProjectileInputController>();
+    vehicle.Use(setup.DifficultyConfig);
+    vehicle.Add<BotMovementSensor>();
+    vehicle.Add<BotVehicleMovement>();
+    vehicle.Add<BotAimStrokeDriver>();
+    vehicle.Add<BotProjectileActionDriver>();
+    vehicle.Add<BotVehicleBehavior>().As<IOpponentEvasionController>();
+    vehicle.Add<BotProjectileSelector>();
+    vehicle.Add<VehicleOpponentTurnController>().As<IOpponentTurnController>();
     VehicleScope::ConfigureArmedComposition(vehicle);
 }
 

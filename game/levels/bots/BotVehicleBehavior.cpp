@@ -1,0 +1,167 @@
+#include "game/levels/bots/BotVehicleBehavior.h"
+
+#include "engine/core/Clock.h"
+#include "engine/physics/Physics.h"
+#include "game/battle/PresentationAnchor.h"
+#include "game/common/WeightedRandom.h"
+#include "game/levels/bots/BotWaits.h"
+
+#include <fmt/format.h>
+
+namespace KV
+{
+
+namespace
+{
+
+constexpr double TriggerInterval = 0.5; // seconds
+constexpr int MaxTriggerPulls = 10;
+
+Vec3 Down()
+{
+    return NormalizeOrZero(Physics::Current().Gravity());
+}
+
+template <class T>
+std::shared_ptr<T> PickStyle(const std::vector<Weighted<T>>& styles)
+{
+    const Weighted<T>* picked = WeightedRandom::Pick(styles, &Weighted<T>::Weight);
+    return picked ? picked->Style : nullptr;
+}
+
+} // namespace
+
+BotVehicleBehavior::BotVehicleBehavior(BotVehicleInputController& inputController, const VehicleAimSystem& aimSystem,
+                                       VehicleFireSystem& fireSystem, const WeaponController& weaponController,
+                                       const TankController& tankController, const BotDifficultyConfig& difficulty,
+                                       BotVehicleMovement& movement, const BotMovementConfig& movementConfig,
+                                       const BotAimStrokeDriver& aimDriver,
+                                       BotProjectileActionDriver& projectileActionDriver)
+    : inputController(inputController), aimSystem(aimSystem), fireSystem(fireSystem),
+      weaponController(weaponController), tankController(tankController), difficulty(difficulty), movement(movement),
+      movementConfig(movementConfig), aimDriver(aimDriver), projectileActionDriver(projectileActionDriver),
+      aimStyle(PickStyle(difficulty.AimStyles)), drivingStyle(PickStyle(difficulty.DrivingStyles)),
+      shots(fireSystem.ShotSequenceStarted.Subscribe(
+          [this](const ShotOperation&) { shotCount = SaturatingAdd(shotCount, 1); }))
+{}
+
+Task<std::optional<ShotOperation>> BotVehicleBehavior::ExecuteTurnAsync(Ref<GameEntityScope> target, Token token)
+{
+    co_await FindPlaceAsync(token);
+    if (token.IsCancelled()) co_return std::nullopt;
+
+    currentAngles = aimSystem.CurrentAngles();
+    const BotShotConfig& shot = difficulty.GetShotPhase(SaturatingAdd(shotCount, 1)).SelectShot();
+    const float windCorrection = difficulty.WindCorrection.GetRandom();
+    const VehicleAimAngles aim = GetTargetAngles(*target, shot, windCorrection);
+
+    if (!co_await AimAsync(aim, token)) co_return std::nullopt;
+    SetAim(aim);
+    if (!co_await PauseAsync(difficulty.ShotDelay.GetRandom(), token)) co_return std::nullopt;
+    if (!co_await WaitForLandingAsync(token)) co_return std::nullopt;
+    const std::optional<ShotOperation> fired = co_await FireAsync(token);
+    if (fired) projectileActionDriver.Track(*fired, target);
+    co_return fired;
+}
+
+Task<> BotVehicleBehavior::FindPlaceAsync(Token token)
+{
+    if (Random::Current().Value() >= difficulty.OwnTurnMovementChance) return {};
+    if (drivingStyle) return movement.TryNudgeAsync(*drivingStyle, std::move(token));
+    return movement.TryMoveAsync(difficulty.MovementDistance, std::move(token));
+}
+
+Task<> BotVehicleBehavior::ExecuteEvasionAsync(Token token)
+{
+    if (difficulty.PlayerShotMovementChance <= 0) co_return;
+    const float delay = drivingStyle ? drivingStyle->EvasionDelay.GetRandom() : movementConfig.PlayerShotMovementDelay;
+    if (!co_await PauseAsync(delay, token)) co_return;
+    if (Random::Current().Value() >= difficulty.PlayerShotMovementChance) co_return;
+    co_await movement.TryMoveAsync(drivingStyle ? drivingStyle->EvasionDistance : difficulty.MovementDistance, token);
+}
+
+float BotVehicleBehavior::GetTargetDistance(const GameEntityScope& target) const
+{
+    const Vec3 way = target.GetTransform().Position() - tankController.GetTransform().Position();
+    return Length(ProjectOnPlane(way, Down()));
+}
+
+/// Beside the target, if a shot can get there.
+VehicleAimAngles BotVehicleBehavior::GetTargetAngles(const GameEntityScope& target, const BotShotConfig& shot,
+                                                     float windCorrection) const
+{
+    const Vec3 aimPoint = PresentationAnchorOf(target).Position();
+    const Vec3 down = Down();
+    const Vec3 forward = NormalizeOrZero(ProjectOnPlane(aimPoint - weaponController.TrajectoryRoot().Position(), down));
+    const Vec3 right = NormalizeOrZero(Cross(forward, down));
+    const Vec2 offset = shot.GetRandomOffset() * difficulty.GetSpreadMultiplier(GetTargetDistance(target));
+
+    VehicleAimTargetSolution solution =
+        aimSystem.SolveTarget(aimPoint + forward * offset.x + right * offset.y, windCorrection);
+    if (!solution.HasSolution && SquaredLength(offset) > 0) solution = aimSystem.SolveTarget(aimPoint, windCorrection);
+    return aimSystem.ClampAngles(solution.HasSolution ? solution.Angles : currentAngles);
+}
+
+Task<bool> BotVehicleBehavior::AimAsync(VehicleAimAngles target, Token token)
+{
+    if (!aimStyle) return TurnToAsync(target, std::move(token));
+    return aimDriver.AimAsync(
+        currentAngles, target, *aimStyle, [this](const VehicleAimAngles& angles) { SetAim(angles); }, std::move(token));
+}
+
+Task<bool> BotVehicleBehavior::TurnToAsync(VehicleAimAngles target, Token token)
+{
+    const Vec3 aim = aimSystem.CreateSnapshot(target).Trajectory.Direction();
+    for (;;)
+    {
+        const Vec3 direction = aimSystem.CreateSnapshot(currentAngles).Trajectory.Direction();
+        if (Angle(direction, aim) <= difficulty.AngularEpsilon) co_return true;
+        const float step = difficulty.AngularSpeed * static_cast<float>(Clock::Current().Delta());
+        SetAim(aimSystem.CreateAngles(RotateTowards(direction, aim, step)));
+        if (!co_await UnlessCancelled(NextFrame(token))) co_return false;
+    }
+}
+
+/// Who doesn't land in time fires in the air.
+Task<bool> BotVehicleBehavior::WaitForLandingAsync(Token token)
+{
+    if (token.IsCancelled()) co_return false;
+    if (tankController.MotionState().IsGrounded || difficulty.LandingWaitTimeout() <= 0) co_return true;
+    CancellationSource wait = CancellationSource::Linked({token});
+    wait.CancelAfter(difficulty.LandingWaitTimeout(), Time::Unscaled);
+    co_await UnlessCancelled(WaitUntil([this] { return tankController.MotionState().IsGrounded; }, wait.GetToken()));
+    co_return !token.IsCancelled();
+}
+
+/// The trigger may refuse, while an old shot is still under way for instance. Then the opponent pulls it again, but not
+/// for ever: the battle waits.
+Task<std::optional<ShotOperation>> BotVehicleBehavior::FireAsync(Token token)
+{
+    const CancellationScope attempt({token});
+    const Task<ShotOperation> shot = fireSystem.WaitForNextShotAsync(attempt.GetToken());
+    for (int pull = 0; pull < MaxTriggerPulls && !shot.IsDone(); pull++)
+    {
+        SetAim(currentAngles);
+        inputController.RequestFire();
+        co_await WhenAny(shot, Delay(TriggerInterval, attempt.GetToken()));
+    }
+    if (shot.IsDone()) co_return co_await UnlessCancelled(shot);
+    Log::Warning(fmt::format("An opponent gives up its turn: {}.", GetReasonForSilence()), this);
+    co_return std::nullopt;
+}
+
+std::string_view BotVehicleBehavior::GetReasonForSilence() const
+{
+    if (!inputController.IsActive().Value()) return "its controls stay closed";
+    if (fireSystem.CurrentShot()) return "its last shot doesn't end";
+    return "its weapon doesn't fire";
+}
+
+void BotVehicleBehavior::SetAim(const VehicleAimAngles& angles)
+{
+    const VehicleAimSnapshot snapshot = aimSystem.CreateSnapshot(angles);
+    currentAngles = snapshot.Angles;
+    inputController.SetTrajectory(snapshot.Trajectory);
+}
+
+} // namespace KV

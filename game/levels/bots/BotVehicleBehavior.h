@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/inject/Roles.h"
+#include "game/battle/IOpponentControllers.h"
+#include "game/battle/VehicleFireSystem.h"
+#include "game/levels/bots/BotAimStrokeDriver.h"
+#include "game/levels/bots/BotDifficultyConfig.h"
+#include "game/levels/bots/BotProjectileActionDriver.h"
+#include "game/levels/bots/BotVehicleMovement.h"
+
+namespace KV
+{
+
+/// How an opponent plays with its vehicle, all with the controls that a player has: it finds a place, looks, aims
+/// beside its target by as much as its difficulty says, and fires. While a shot flies towards it, it may drive out of
+/// the way. Every wait ends with the token, and then the turn is over.
+class BotVehicleBehavior : public Living, public IOpponentEvasionController, public IDisposable
+{
+public:
+    BotVehicleBehavior(BotVehicleInputController& inputController, const VehicleAimSystem& aimSystem,
+                       VehicleFireSystem& fireSystem, const WeaponController& weaponController,
+                       const TankController& tankController, const BotDifficultyConfig& difficulty,
+                       BotVehicleMovement& movement, const BotMovementConfig& movementConfig,
+                       const BotAimStrokeDriver& aimDriver, BotProjectileActionDriver& projectileActionDriver);
+
+    /// The shot that it has fired, or none.
+    Task<std::optional<ShotOperation>> ExecuteTurnAsync(Ref<GameEntityScope> target, Token token);
+
+    Task<> ExecuteEvasionAsync(Token token) override;
+
+    /// As on a map.
+    float GetTargetDistance(const GameEntityScope& target) const;
+
+    void Dispose() override { shots.Reset(); }
+
+private:
+    Task<> FindPlaceAsync(Token token);
+    Task<bool> AimAsync(VehicleAimAngles target, Token token);
+    Task<bool> TurnToAsync(VehicleAimAngles target, Token token);
+    Task<bool> WaitForLandingAsync(Token token);
+    Task<std::optional<ShotOperation>> FireAsync(Token token);
+
+    VehicleAimAngles GetTargetAngles(const GameEntityScope& target, const BotShotConfig& shot,
+                                     float windCorrection) const;
+    void SetAim(const VehicleAimAngles& angles);
+    std::string_view GetReasonForSilence() const;
+
+    BotVehicleInputController& inputController;
+    const VehicleAimSystem& aimSystem;
+    VehicleFireSystem& fireSystem;
+    const WeaponController& weaponController;
+    const TankController& tankController;
+    const BotDifficultyConfig& difficulty;
+    BotVehicleMovement& movement;
+    const BotMovementConfig& movementConfig;
+    const BotAimStrokeDriver& aimDriver;
+    BotProjectileActionDriver& projectileActionDriver;
+    std::shared_ptr<BotAimStyleConfig> aimStyle;         // of the whole battle; empty: it turns evenly
+    std::shared_ptr<BotDrivingStyleConfig> drivingStyle; // the same; empty: it drives in one go
+    VehicleAimAngles currentAngles;                      // as last commanded
+    int shotCount = 0;
+    Subscription shots;
+};
+
+} // namespace KV
