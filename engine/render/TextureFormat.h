@@ -46,4 +46,7 @@ int PixelSize(TextureFormat format);
 /// Whether this device can. With drawing off it can do everything.
 bool Supports(TextureFormat format, TextureUse use);
 
+/// How many values a Texture3D may have along each side on this device.
+int MostVolumeSize();
+
 } // namespace Engine

@@ -23,6 +23,7 @@
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "game/lighting/bloom/SelectiveBloomFeature.h"
+#include "game/lighting/voxels/VoxelGILevelFeature.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -85,8 +86,13 @@ void AddWind(DebugPage& page, Scope& scope)
 
 // ---- Pictures
 
-void AddRendering(DebugPage& page)
+void AddRendering(DebugPage& page, Scope& scope)
 {
+    auto& light = scope.Get<VoxelGILevelFeature>();
+    page.Value("Rendering", "VoxelGI", [&] { return light.IsVisible(); }, [&](bool value) { light.SetVisible(value); });
+    page.Value(
+        "Rendering", "VoxelGIView", [&] { return light.DebugView(); },
+        [&](VoxelGIDebugView value) { light.SetDebugView(value); });
     page.Value("Rendering", "Bloom", &SelectiveBloomFeature::IsEnabled, &SelectiveBloomFeature::SetEnabled);
 }
 
@@ -233,7 +239,7 @@ Task<> GameDebugOptions::OnEntryPointLoading()
     AddInventory(*page, scope);
     AddShooting(*page, scope);
     AddWind(*page, scope);
-    AddRendering(*page);
+    AddRendering(*page, scope);
     AddLevels(*page, scope);
     AddLanguages(*page, scope);
     AddOptions(*page);

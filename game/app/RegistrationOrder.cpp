@@ -197,6 +197,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     // Rendering and levels
     "GraphicsStateWarmup",
     "GraphicsStateWarmupBarrier",
+    "VoxelGIConfig",
     "VoxelGILevelFeature",
     "LevelLoader",
     "LevelLoadFlow",

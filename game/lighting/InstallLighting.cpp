@@ -9,6 +9,8 @@
 #include "game/lighting/cameras/CameraShadowParametersOverride.h"
 #include "game/lighting/cameras/FrameholdCameraDrawDistanceController.h"
 #include "game/lighting/cameras/OverrideCameraFarClipDistanceBehaviour.h"
+#include "game/lighting/voxels/RemoteVoxelGIConfigLoader.h"
+#include "game/lighting/voxels/VoxelGILevelFeature.h"
 #include "game/lighting/warmup/GraphicsStateWarmup.h"
 
 namespace KV
@@ -24,6 +26,7 @@ void RegisterLightingTypes(TypeRegistry& types)
     types.Add<GraphicsStateWarmupConfig>();
     types.Add<SelectiveBloomFeature>();
     types.Add<SelectiveBloomSource>();
+    types.Add<VoxelGIConfig>();
 }
 
 void UseGamePipeline()
@@ -38,6 +41,10 @@ void InstallLighting(Builder& root)
         .With(Assets::Current().Load<GraphicsStateWarmupConfig>("Configs/GraphicsStateWarmup"))
         .As<IGameEntryPointLoadable>();
     root.Add<GraphicsStateWarmupBarrier>().As<IGameEntryPointLoadable>();
+    const auto light = Assets::Current().Load<VoxelGIConfig>("Configs/VoxelGI");
+    root.Use(light);
+    root.Add<RemoteVoxelGIConfigLoader>().As<IGameEntryPointLoadable>();
+    root.Add<VoxelGILevelFeature>().With(light).As<ILevelLoadFeature>();
     root.Add<CameraCullingSystem>().With(Assets::Current().Load<CameraCullingConfig>("Configs/CameraCulling"));
 }
 

@@ -1,8 +1,13 @@
+#include "engine/data/Assets.h"
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
+#include "game/app/GameTypes.h"
 #include "tools/gallery/BattlePage.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/EffectsPage.h"
 #include "tools/gallery/GlowPage.h"
+#include "tools/gallery/LightPage.h"
 #include "tools/gallery/RoomPage.h"
 #include "tools/gallery/ShotPage.h"
 #include "tools/gallery/TankPage.h"
@@ -20,6 +25,7 @@ namespace
 
 constexpr const char* Usage = R"(Draws what the engine can show, for people to look at.
     gallery [FOLDER]                          everything
+    gallery --light [FOLDER]                  one room in the light of a level
     gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
     gallery --view UI/AmmoScreen [VALUES] [de]    any view file, with sample values from a JSON file
     gallery --play UI/AmmoScreen [VALUES] [de]    the same in a window, to touch
@@ -85,12 +91,40 @@ void Draw(const Exhibition& gallery, const char* name)
     gallery.Hang(name, page.Draw());
 }
 
+/// One room whose front is closed, has windows, or a hole; and the frames from a hit to its light.
+void DrawLight(const std::filesystem::path& folder)
+{
+    const Application application({{"display", "offscreen"}, {"width", "480"}, {"height", "360"}});
+
+    struct Types : TypeRegistry
+    {
+        Types() { KV::RegisterGameTypes(*this); }
+    };
+
+    const Types types;
+    Assets assets(types, FindAssetFolders());
+    KV::AddGameDecoders(assets);
+    const auto config = assets.Load<KV::VoxelGIConfig>("Configs/VoxelGI");
+    std::vector<Picture> pictures;
+    for (const auto& [name, opening] :
+         {std::pair("closed", LightPage::Opening::None), std::pair("windows", LightPage::Opening::Windows),
+          std::pair("hole", LightPage::Opening::Hole)})
+    {
+        LightPage page(opening, config);
+        const Picture outside = page.DrawOutside(), inside = page.DrawInside();
+        std::printf("Light, %-8s far wall %d\n", name, page.GrayAt(inside, LightPage::OnFarWall));
+        pictures.insert(pictures.end(), {outside, inside});
+    }
+    Arrange(pictures, 2).Save(folder / "Light.png");
+}
+
 int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)
 {
     create_directories(folder);
     DrawViewPages(folder);
     TakeTour(folder);
     if (isViewsOnly) return 0;
+    DrawLight(folder);
     const Exhibition gallery(folder);
     DrawCube(gallery);
     DrawShot(gallery);
@@ -120,6 +154,12 @@ int Run(Arguments arguments)
     };
     const std::string what = argument(0, "");
     if (what == "--views") return DrawAll(argument(1, Folder), true);
+    if (what == "--light")
+    {
+        create_directories(std::filesystem::path(argument(1, Folder)));
+        DrawLight(argument(1, Folder));
+        return 0;
+    }
     if (!what.starts_with("--")) return DrawAll(argument(0, Folder), false);
     const ViewChoice view{argument(1, ""), argument(2, ""), argument(3, "en")};
     if (what == "--view" && !view.Path.empty()) return DrawOnAllScreens(view);

@@ -139,7 +139,7 @@ private:
             part.OnGround ? "NegativeY" : "None", part.FallsBelow);
         if (!recipe.HangingPartsEffect.empty()) breaks += ",\"HangingPartsEffect\":" + Write(recipe.HangingPartsEffect);
         return fmt::format(
-            R"({{"Name":{},"Position":{},"Rotation":[0,{},0],"Scale":{},"VoxelsContainer":{{"asset":{}}},"DestructibleVoxels":{{{}}}}})",
+            R"({{"Name":{},"Position":{},"Rotation":[0,{},0],"Scale":{},"VoxelsContainer":{{"asset":{}}},"MeshRenderer":{{"StaticShadowCaster":true}},"DestructibleVoxels":{{{}}}}})",
             Write(name), Write(position), part.Turn, Write(Vec3(part.Scale)), Write(part.Model), breaks);
     }
 

@@ -89,6 +89,13 @@ bool Supports(TextureFormat format, TextureUse use)
     return !device || device->Supports(format, use);
 }
 
+int MostVolumeSize()
+{
+    int most = 2048; // with drawing off
+    if (GlDevice::Find()) glGetIntegerv(GL_MAX_3D_TEXTURE_SIZE, &most);
+    return most;
+}
+
 GlDevice* GlDevice::Find()
 {
     Application& application = Application::Current();

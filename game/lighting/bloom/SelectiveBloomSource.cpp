@@ -56,7 +56,7 @@ void SelectiveBloomSource::OnDisabled()
 void SelectiveBloomSource::CollectRenderers()
 {
     std::vector<Renderer*> below;
-    Object().GetAllInChildren<Renderer>(below);
+    Object().GetAllInChildren<Renderer>(below, Inactive::Include);
     for (Renderer* renderer : below)
         if (std::ranges::find(excludedRenderers, Ref(*renderer)) == excludedRenderers.end())
             renderers.emplace_back(*renderer);
