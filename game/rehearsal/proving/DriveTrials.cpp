@@ -296,7 +296,7 @@ Task<std::string> DriveTrials::CrossCraters()
             tanks.push_back(CrossCrater({radius, -1.65f + 0.3f * static_cast<float>(i)}));
     const std::vector<Way> ways = co_await WhenAll(std::move(tanks));
     const auto count = [&](Way way) { return std::ranges::count(ways, way); };
-    co_return fmt::format("{} through, {} stuck", count(Way::Through), count(Way::Stuck));
+    co_return fmt::format("{} through, {} out again", count(Way::Through), std::ssize(ways) - count(Way::Stuck));
 }
 
 Task<DriveTrials::Way> DriveTrials::CrossCrater(Crater crater)
