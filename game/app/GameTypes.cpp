@@ -39,6 +39,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterCommonTypes(types);
     RegisterCoreTypes(types);
     RegisterCombatTypes(types);
+    RegisterEffectTypes(types);
     RegisterBattleTypes(types);
     RegisterHudTypes(types);
     RegisterMetaTypes(types);

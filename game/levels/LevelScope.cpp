@@ -13,6 +13,8 @@ void LevelScope::Configure(Builder& builder)
 {
     builder.Use(std::ref(*spawnPoints));
     builder.Use(std::ref(*levelBounds));
+    builder.Use(std::ref(*voxelParticleKillHeight));
+    builder.Add<LevelVoxelParticleCullingSystem>();
     InstallCombat(builder);
     builder.Add<PlayerVehicleFactory>();
     builder.Add<OpponentEntityFactory>();
@@ -34,6 +36,7 @@ void LevelScope::Mark(Marks<LevelScope>& marks)
 {
     marks[&LevelScope::spawnPoints].Required();
     marks[&LevelScope::levelBounds].Required();
+    marks[&LevelScope::voxelParticleKillHeight].Required();
 }
 
 } // namespace KV

@@ -4,6 +4,7 @@
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/common/AsyncOperationLocker.h"
+#include "game/effects/LevelVoxelParticleCullingSystem.h"
 #include "game/levels/ResolvedLevelSetup.h"
 
 namespace KV
@@ -28,8 +29,9 @@ public:
 private:
     Ref<LevelConfigurator> spawnPoints;
     Ref<LevelBounds> levelBounds;
+    Ref<VoxelParticleKillHeight> voxelParticleKillHeight;
 
-    BOOST_DESCRIBE_CLASS(LevelScope, (ScopeComponent), (), (), (spawnPoints, levelBounds))
+    BOOST_DESCRIBE_CLASS(LevelScope, (ScopeComponent), (), (), (spawnPoints, levelBounds, voxelParticleKillHeight))
 };
 
 } // namespace KV
