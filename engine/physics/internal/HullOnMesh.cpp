@@ -17,7 +17,7 @@ constexpr float SamePlace = 1e-4f, ProbeStep = 1e-3f;
 
 /// No step takes a piece farther into a mesh. What lies deeper is no way out: the top of a tower that has sunk into its
 /// own foot would climb out again.
-constexpr float DeepestEntry = 0.5f;
+constexpr float DeepestEntry = 0.7f;
 
 } // namespace
 
