@@ -23,6 +23,8 @@ namespace Partners
 namespace
 {
 
+const Setting RemoteSetting("remote-folder", "FOLDER", "holds the publisher's documents: Game.json and so on");
+
 constexpr double AdvertSeconds = 5;
 constexpr double LoadingSeconds = 2;
 constexpr std::uintmax_t DocumentLimit = 1 << 20;
@@ -123,7 +125,7 @@ Task<> MoravelSdk::GetReady()
     co_await Delay(Behaviour.StartSeconds, exit, Time::Unscaled);
     while (!Behaviour.Starts)
         co_await NextFrame(exit);
-    gameConfig = ReadGameConfig(Application::Current().Settings().Text("remote-folder"));
+    gameConfig = ReadGameConfig(Application::Current().Settings().Text(RemoteSetting));
     isInitialized = true;
     if (!config.DisableAutoBanner) ShowBanner();
 }

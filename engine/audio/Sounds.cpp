@@ -18,6 +18,8 @@ namespace Engine
 namespace
 {
 
+const Setting RecordSetting("record-sound", "FILE", "keeps all that is heard, as a WAV file");
+
 constexpr std::size_t MostVoices = 32;
 constexpr float LoopEnd = 0.2f;  // seconds in which a loop fades when its owner is gone
 constexpr float MusicEnd = 1.5f; // and music when other music begins
@@ -85,7 +87,7 @@ Sounds::Sounds() : mixer(std::make_unique<VoiceMixer>())
     subscriptions.push_back(application.PauseChanged.Subscribe([this](bool isPaused) {
         if (device) device->SetPaused(isPaused);
     }));
-    if (const std::string file = application.Settings().Text("record-sound"); !file.empty())
+    if (const std::string file = application.Settings().Text(RecordSetting); !file.empty())
     {
         recording = &tape;
         subscriptions.push_back(application.Quitting.Subscribe([this, file] { SaveWav(file, tape); }));

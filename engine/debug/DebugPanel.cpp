@@ -20,6 +20,9 @@ namespace Engine
 namespace
 {
 
+const Setting CodeSetting("debug-code", "CODE", "opens the debug panel in a player's build");
+const Setting RunSetting("run", "SCRIPT", "uses the debug panel: \"Inventory/SoftCurrency=500; wait 5; quit\"");
+
 constexpr double TapSeconds = 0.5;   // at most, between two of the three taps
 constexpr float CornerShare = 0.14f; // of the window's width
 
@@ -31,14 +34,14 @@ DebugPanel& DebugPanel::Current()
 }
 
 DebugPanel::DebugPanel()
-    : log(std::make_unique<DebugLogTab>()), lock(Application::Current().Settings().Text("debug-code"))
+    : log(std::make_unique<DebugLogTab>()), lock(Application::Current().Settings().Text(CodeSetting))
 {
     Application& application = Application::Current();
     subscriptions.push_back(
         application.OnWindowEvent(WindowLayer::DebugPanel, [this](const WindowEvent& event) { return Take(event); }));
     Post([] { DebugPanel::Current().AddOwnPage(); });
-    if (IsDevelopmentBuild && application.Settings().Has("run"))
-        Forget(RunDebugScript(application.Settings().Text("run")));
+    if (IsDevelopmentBuild && application.Settings().Has(RunSetting))
+        Forget(RunDebugScript(application.Settings().Text(RunSetting)));
 }
 
 DebugPanel::~DebugPanel() = default;

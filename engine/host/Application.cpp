@@ -15,16 +15,21 @@
 namespace Engine
 {
 
+const Setting SecondsSetting("seconds", "N", "ends the program after so many seconds");
+const Setting SeedSetting("seed", "N", "begins all chance there, to see a run again");
+
 namespace
 {
+
+const Setting VersionSetting("version", "1.2.0", "passes for another version of the program");
 
 Application* current = nullptr;
 
 /// A temporary installation, as tests have it, draws the same numbers every time.
 Random MakeRandom(const Settings& settings)
 {
-    if (settings.Has("seed")) return Random(static_cast<std::uint64_t>(ToInt32(settings.Number("seed"))));
-    return settings.Has("data") ? Random() : Random(1);
+    if (settings.Has(SeedSetting)) return Random(static_cast<std::uint64_t>(ToInt32(settings.Number(SeedSetting))));
+    return settings.Has(DataSetting) ? Random() : Random(1);
 }
 
 /// Notes Ctrl+C and SIGTERM while it lives. The second one kills the program, should it hang on its way out.
@@ -117,12 +122,13 @@ Application& Application::Current()
 
 std::filesystem::path Application::ChooseDataFolder()
 {
-    return settings.Has("data") ? std::filesystem::path(settings.Text("data")) : temporaryFolder.emplace().Path();
+    return settings.Has(DataSetting) ? std::filesystem::path(settings.Text(DataSetting))
+                                     : temporaryFolder.emplace().Path();
 }
 
 std::string Application::Version() const
 {
-    return settings.Text("version", HOUSE_VERSION);
+    return settings.Text(VersionSetting, HOUSE_VERSION);
 }
 
 const std::filesystem::path& Application::DataFolder() const
@@ -134,7 +140,7 @@ const std::filesystem::path& Application::DataFolder() const
 int Application::Run()
 {
     const Interrupts interrupts;
-    const double seconds = settings.Number("seconds", std::numeric_limits<double>::infinity());
+    const double seconds = settings.Number(SecondsSetting, std::numeric_limits<double>::infinity());
     clock.SetStepped(false);
     Pacer pacer(clock);
     while (!isOver)

@@ -1,6 +1,7 @@
 #include "engine/host/Display.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Text.h"
 #include "engine/host/NativeWindow.h"
 #include "engine/host/Settings.h"
 
@@ -10,12 +11,16 @@
 #include <cstdlib>
 #include <fmt/format.h>
 #include <optional>
+#include <tuple>
 
 namespace Engine
 {
 
 namespace
 {
+
+const Setting DisplaySetting("display", "KIND", "is a window, offscreen (pictures without a window) or none");
+const Setting SizeSetting("size", "540x960", "is that of the window or picture, in pixels");
 
 constexpr int FirstTouchFinger = 1; // 0 is the mouse
 
@@ -33,19 +38,23 @@ using WindowHandle = std::unique_ptr<SDL_Window, DestroyWindow>;
 
 Display::Kind ReadKind(const Settings& settings)
 {
-    const std::string name = settings.Text("display", "none");
+    const std::string name = settings.Text(DisplaySetting, "none");
     if (name == "none") return Display::Kind::None;
     if (name == "offscreen") return Display::Kind::Offscreen;
     if (name == "window") return Display::Kind::Window;
     throw InvalidDataError("The setting \"display\" must be window, offscreen or none.");
 }
 
-int ReadSize(const Settings& settings, std::string_view name, int fallback)
+/// Width and height.
+std::pair<int, int> ReadSize(const Settings& settings)
 {
-    const double size = settings.Number(name, fallback);
-    if (!(size >= 1 && size <= 16384))
-        throw InvalidDataError(fmt::format("The setting \"{}\" must be from 1 to 16384 pixels.", name));
-    return static_cast<int>(size);
+    const std::string text = settings.Text(SizeSetting, "540x960");
+    const std::size_t x = text.find('x');
+    const int width = ParseNumber<int>(text.substr(0, x)).value_or(0);
+    const int height = x == std::string::npos ? 0 : ParseNumber<int>(text.substr(x + 1)).value_or(0);
+    if (std::min(width, height) < 1 || std::max(width, height) > 16384)
+        throw InvalidDataError("The setting \"size\" must be like 540x1200, each from 1 to 16384 pixels.");
+    return {width, height};
 }
 
 /// SDL's video part, ended with the display.
@@ -159,9 +168,9 @@ struct Display::Window
     std::vector<std::optional<SDL_FingerID>> fingers;
 };
 
-Display::Display(const Settings& settings)
-    : kind(ReadKind(settings)), width(ReadSize(settings, "width", 540)), height(ReadSize(settings, "height", 960))
+Display::Display(const Settings& settings) : kind(ReadKind(settings))
 {
+    std::tie(width, height) = ReadSize(settings);
     if (kind == Kind::None) return;
     window = std::make_unique<Window>(kind, width, height, news);
     width = window->pictureWidth;

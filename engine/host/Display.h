@@ -35,7 +35,7 @@ public:
         Window
     };
 
-    /// Reads the settings display, width and height. Throws an Error that says what is missing when there is no screen
+    /// Reads the settings display and size. Throws an Error that says what is missing when there is no screen
     /// or no OpenGL ES 3.0.
     explicit Display(const Settings& settings);
     ~Display();
@@ -85,7 +85,7 @@ private:
     struct Window;
 
     Kind kind;
-    int width, height;
+    int width = 0, height = 0;
     News news;
     std::unique_ptr<Window> window; // none without video
 };

@@ -2,9 +2,11 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "engine/core/Text.h"
-#include "engine/host/Folders.h"
+#include "engine/data/Suggest.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <ranges>
 
@@ -14,42 +16,85 @@ namespace Engine
 namespace
 {
 
-std::pair<std::string, std::string> ReadArgument(std::string_view argument)
+/// Those that have been made so far: they stand in many files.
+std::vector<const Setting*>& Declared()
 {
-    if (!argument.starts_with("--") || argument.size() < 3)
-        throw ArgumentError(fmt::format("\"{}\" isn't a setting: write --name=value.", argument));
-    argument.remove_prefix(2);
-    const std::size_t equals = argument.find('=');
-    if (equals == std::string_view::npos) return {std::string(argument), "true"};
-    return {std::string(argument.substr(0, equals)), std::string(argument.substr(equals + 1))};
+    static std::vector<const Setting*> declared;
+    return declared;
+}
+
+const Setting* Find(std::string_view name)
+{
+    const auto found = std::ranges::find(Declared(), name, &Setting::Name);
+    return found == Declared().end() ? nullptr : *found;
+}
+
+std::string DescribeUnknown(std::string_view name)
+{
+    std::vector<std::string_view> names;
+    for (const Setting* setting : Setting::All())
+        names.push_back(setting->Name);
+    const std::string_view meant = Suggest(name, names);
+    return fmt::format("There is no setting \"{}\".{}", name,
+                       meant.empty() ? "" : fmt::format(" Did you mean \"{}\"?", meant));
+}
+
+const Setting& Get(std::string_view name)
+{
+    const Setting* setting = Find(name);
+    if (!setting) throw ArgumentError(DescribeUnknown(name));
+    return *setting;
 }
 
 } // namespace
 
-Settings Settings::ForPlayer(std::string_view program, std::span<const std::string_view> arguments)
+Setting::Setting(std::string_view name, std::string_view value, std::string_view meaning)
+    : Name(name), Value(value), Meaning(meaning)
+{
+    Declared().push_back(this);
+}
+
+std::vector<const Setting*> Setting::All()
+{
+    std::vector<const Setting*> all = Declared();
+    std::ranges::sort(all, {}, &Setting::Name);
+    return all;
+}
+
+Settings::Settings(std::initializer_list<std::pair<const std::string, std::string>> values)
+{
+    for (const auto& [name, value] : values)
+        Set(name, value);
+}
+
+Settings Settings::FromArguments(std::span<const std::string_view> arguments)
 {
     Settings given;
-    for (const std::string_view argument : arguments)
+    for (std::size_t i = 0; i < arguments.size(); i++)
     {
-        auto [name, value] = ReadArgument(argument);
-        given.Set(std::move(name), std::move(value));
+        std::string_view argument = arguments[i];
+        if (!argument.starts_with("--"))
+        {
+            given.words.emplace_back(argument);
+            continue;
+        }
+        argument.remove_prefix(2);
+        const std::size_t equals = argument.find('=');
+        const Setting& setting = Get(argument.substr(0, equals));
+        if (equals != std::string_view::npos)
+            given.Set(std::string(setting.Name), std::string(argument.substr(equals + 1)));
+        else if (setting.Value.empty())
+            given.Set(std::string(setting.Name), "true");
+        else if (i + 1 < arguments.size())
+            given.Set(std::string(setting.Name), std::string(arguments[++i]));
+        else
+            throw ArgumentError(fmt::format("The setting \"{}\" needs a value: {}.", setting.Name, setting.Value));
     }
-    const std::filesystem::path data =
-        given.Has("data") ? std::filesystem::path(given.Text("data")) : UserFolder(program);
-
-    Settings settings{{"display", "window"}};
-    for (const std::filesystem::path& assets : FindAssetFolders())
-        settings.Read(assets / "Settings.txt");
-    settings.Read(data / "Settings.txt");
-    for (const auto& [name, value] : given.values)
-        settings.Set(name, value);
-    settings.Set("data", data.string());
-    if (settings.Flag("headless")) settings.Set("display", "none");
-    return settings;
+    return given;
 }
 
 /// Empty lines and those that begin with # don't count. A line's text is never quoted: it may hold a key.
-void Settings::Read(const std::filesystem::path& file)
+void Settings::Read(const std::filesystem::path& file, Unknown unknown)
 {
     const std::string text = ReadFile(file).value_or("");
     std::size_t number = 0;
@@ -62,38 +107,50 @@ void Settings::Read(const std::filesystem::path& file)
         const std::string_view name = Trim(line.substr(0, equals));
         if (equals == std::string_view::npos || name.empty())
             throw InvalidDataError(fmt::format("{}, line {}: write name = value.", file.string(), number));
-        Set(std::string(name), std::string(Trim(line.substr(equals + 1))));
+        if (Find(name))
+            Set(std::string(name), std::string(Trim(line.substr(equals + 1))));
+        else if (unknown == Unknown::IsLogged)
+            Log::Warning(fmt::format("{}, line {}: {}", file.string(), number, DescribeUnknown(name)));
     }
 }
 
-std::string Settings::Text(std::string_view name, std::string_view fallback) const
+Settings Settings::Over(Settings initial) const
 {
-    const auto found = values.find(name);
+    for (const auto& [name, value] : values)
+        initial.values.insert_or_assign(name, value);
+    initial.words = words;
+    return initial;
+}
+
+std::string Settings::Text(const Setting& setting, std::string_view fallback) const
+{
+    const auto found = values.find(setting.Name);
     return found == values.end() ? std::string(fallback) : found->second;
 }
 
-double Settings::Number(std::string_view name, double fallback) const
+double Settings::Number(const Setting& setting, double fallback) const
 {
-    const auto found = values.find(name);
+    const auto found = values.find(setting.Name);
     if (found == values.end()) return fallback;
     const std::optional<double> number = ParseNumber<double>(found->second);
-    if (!number) throw InvalidDataError(fmt::format("The setting \"{}\" needs a number.", name));
+    if (!number) throw InvalidDataError(fmt::format("The setting \"{}\" needs a number.", setting.Name));
     return *number;
 }
 
-bool Settings::Flag(std::string_view name) const
+bool Settings::Flag(const Setting& setting) const
 {
-    const std::string value = Text(name);
+    const std::string value = Text(setting);
     return value == "true" || value == "yes" || value == "on" || value == "1";
 }
 
-bool Settings::Has(std::string_view name) const
+bool Settings::Has(const Setting& setting) const
 {
-    return values.contains(name);
+    return values.contains(setting.Name);
 }
 
 void Settings::Set(std::string name, std::string value)
 {
+    Get(name);
     values.insert_or_assign(std::move(name), std::move(value));
 }
 

@@ -32,6 +32,8 @@ namespace Engine
 namespace
 {
 
+const Setting RecordSetting("record-states", "FILE", "notes the shaders in use, for a GraphicsStateCollection");
+
 void TellScreenSize(IVec2 full, IVec2 drawn)
 {
     static const ShaderId screen("_ScreenParams"), scaled("_ScaledScreenParams"), size("_ScreenSize");
@@ -70,7 +72,7 @@ Graphics::Graphics() : drawStep(Application::Current().On(FrameStep::Draw, [this
     GlDevice::Find(); // what is made first goes last
     ShaderGlobals::Current();
     const Engine::Settings& settings = Application::Current().Settings();
-    if (settings.Has("record-states")) StartRecording(settings.Text("record-states"));
+    if (settings.Has(RecordSetting)) StartRecording(settings.Text(RecordSetting));
 }
 
 Graphics::~Graphics() = default;

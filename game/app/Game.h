@@ -9,7 +9,7 @@ namespace KV
 
 /// The game in the running application: its types, its assets, and its first scene, whose GameScope does all the rest.
 ///
-///     Application application(Settings::ForPlayer("skarnhold", arguments));
+///     Application application(Settings::ForPlayer("skarnhold", given));
 ///     StartGame();
 ///     application.Run();
 ///

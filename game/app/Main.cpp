@@ -13,6 +13,8 @@ using namespace Engine;
 namespace
 {
 
+constexpr const char* Usage = "Plays the game.\n    skarnhold [SETTINGS]\n";
+
 /// What a run without a screen has to tell.
 class Figures
 {
@@ -52,10 +54,10 @@ Task<> QuitOnFailure(Task<> start)
     if (start.IsFailed()) Application::Current().Quit();
 }
 
-int Play(Arguments arguments)
+int Play(const Settings& given)
 {
     const Subscription console = Log::AddConsole();
-    Application application(Settings::ForPlayer("skarnhold", arguments));
+    Application application(Settings::ForPlayer("skarnhold", given));
     application.Display().SetTitle("Skarnhold");
     const Figures figures(application);
 
@@ -63,7 +65,7 @@ int Play(Arguments arguments)
     Forget(QuitOnFailure(start));
     const int exitCode = application.Run();
     if (start.IsFailed()) start.Result();
-    if (application.Settings().Flag("headless")) figures.Print(Clock::Current());
+    if (application.Settings().Flag(HeadlessSetting)) figures.Print(Clock::Current());
     return exitCode;
 }
 
@@ -71,5 +73,5 @@ int Play(Arguments arguments)
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Play);
+    return RunProgram(count, arguments, &Play, Usage);
 }

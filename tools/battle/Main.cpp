@@ -1,6 +1,6 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
-#include "engine/core/Text.h"
+#include "engine/core/Math.h"
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
@@ -18,13 +18,14 @@ namespace
 {
 
 constexpr const char* Usage = R"(Plays battles and tells their story.
-    battle FILE                      a battle as a script
-    battle FILE --pictures FOLDER [--size 540x960]
-                                     the same, with a picture of each view that is reached
-    battle --random COUNT [--seed S] battles in which anything happens; those with a fault are printed as scripts
+    battle FILE [--pictures FOLDER]      a battle as a script
+    battle --random COUNT [--seed 1]     battles in which anything happens; those with a fault are printed as scripts
 )";
 
-int PlayFile(const std::string& path, const std::string& pictures = {}, const std::string& size = "540x960")
+const Setting PicturesSetting("pictures", "FOLDER", "takes a picture of each view that is reached");
+const Setting RandomSetting("random", "COUNT", "draws so many battles");
+
+int PlayFile(const std::string& path, const Settings& given)
 {
     const std::optional<std::string> text = ReadFile(path);
     if (!text)
@@ -32,11 +33,8 @@ int PlayFile(const std::string& path, const std::string& pictures = {}, const st
         std::fprintf(stderr, "%s can't be read.\n", path.c_str());
         return 1;
     }
-    Settings settings;
-    const std::size_t x = size.find('x');
-    if (!pictures.empty())
-        settings = {{"display", "offscreen"}, {"width", size.substr(0, x)}, {"height", size.substr(x + 1)}};
-    Application application(settings);
+    const std::string pictures = given.Text(PicturesSetting);
+    Application application(given.Over({{"display", pictures.empty() ? "none" : "offscreen"}}));
     const RehearsalStage stage;
 
     std::optional<Photographer> photographer;
@@ -85,30 +83,16 @@ int PlayRandom(int count, std::uint64_t seed)
     return faulty > 0 ? 1 : 0;
 }
 
-int ToNumber(std::string_view text)
+int Run(const Settings& given)
 {
-    const std::optional<int> number = ParseNumber<int>(text);
-    if (!number) throw InvalidDataError(std::string(text) + " is no number.");
-    return *number;
-}
-
-int Run(Arguments arguments)
-{
-    if (arguments.size() == 1 && !arguments[0].starts_with("--")) return PlayFile(std::string(arguments[0]));
-    const auto text = [&](std::size_t i) { return std::string(arguments[i]); };
-    if (arguments.size() == 3 && arguments[1] == "--pictures") return PlayFile(text(0), text(2));
-    if (arguments.size() == 5 && arguments[1] == "--pictures" && arguments[3] == "--size")
-        return PlayFile(text(0), text(2), text(4));
-    if (arguments.size() == 2 && arguments[0] == "--random") return PlayRandom(ToNumber(arguments[1]), 1);
-    if (arguments.size() == 4 && arguments[0] == "--random" && arguments[2] == "--seed")
-        return PlayRandom(ToNumber(arguments[1]), static_cast<std::uint64_t>(ToNumber(arguments[3])));
-    std::fputs(Usage, stderr);
-    return 2;
+    if (given.Words().size() == 1) return PlayFile(given.Words()[0], given);
+    if (!given.Words().empty() || !given.Has(RandomSetting)) return WronglyUsed;
+    return PlayRandom(ToInt32(given.Number(RandomSetting)), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

@@ -1,4 +1,5 @@
 #include "engine/core/Random.h"
+#include "engine/host/Program.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/MeshCollider.h"
@@ -207,9 +208,9 @@ private:
     Pool* pool = nullptr;
 };
 
-std::string Play(const char* display, const std::filesystem::path& folder)
+std::string Play(const Settings& given, const char* display, const std::filesystem::path& folder)
 {
-    Application application({{"display", display}});
+    Application application(given.Over({{"display", display}}));
     Yard yard;
     const auto draw = [&](const char* name) {
         if (!folder.empty()) yard.Draw().Save(folder / name);
@@ -225,18 +226,27 @@ std::string Play(const char* display, const std::filesystem::path& folder)
     return report + "\nshelf gone:  " + yard.Report();
 }
 
-} // namespace
+constexpr const char* Usage =
+    R"(Plays a yard where everything happens that bodies must stand, saves pictures with the outlines of all colliders, and
+plays it again: both runs must agree in every bit.
+    bodies [--pictures FOLDER]
+)";
 
-/// Plays the yard, saves pictures with the outlines of all colliders, and plays it again: both runs must agree in every
-/// bit.
-int main(int argc, char** argv)
+const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/bodies");
+
+int Run(const Settings& given)
 {
-    const std::filesystem::path folder = argc > 1 ? argv[1] : "/tmp/bodies";
-    create_directories(folder);
-    const std::string first = Play("none", {}), second = Play("none", {});
-    Play("offscreen", folder);
+    const std::string first = Play(given, "none", {}), second = Play(given, "none", {});
+    Play(given, "offscreen", given.Text(PicturesSetting, "/tmp/bodies"));
     std::printf("%s\n%s\n", first.c_str(),
                 first == second ? "The second run was the same." : "THE SECOND RUN DIFFERED:");
     if (first != second) std::printf("%s\n", second.c_str());
     return first != second;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    return RunProgram(count, arguments, &Run, Usage);
 }

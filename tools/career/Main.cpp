@@ -15,10 +15,13 @@ namespace
 {
 
 constexpr const char* Usage = R"(Plays careers without battles, and tells what became of them.
-    career --battles=200 [--wins=0.6] [--seed=3]
-                                     one of a player who buys what is cheapest
-    career --random=1000 [--seed=3]  careers in which anything happens; those with a fault are printed
+    career [--battles 200] [--wins 0.6] [--seed 3]      one of a player who buys what is cheapest
+    career --random 1000 [--seed 3]                     careers in which anything happens; those with a fault are printed
 )";
+
+const Setting BattlesSetting("battles", "N", "is how many the player fights");
+const Setting WinsSetting("wins", "SHARE", "is how many of them are won, from 0 to 1");
+const Setting RandomSetting("random", "COUNT", "draws so many careers");
 
 int PlayRandom(int count, std::uint64_t seed)
 {
@@ -53,15 +56,14 @@ int PlayBattles(int count, float wins, std::uint64_t seed)
     return 0;
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    const Settings settings = Settings::ForPlayer("career", arguments);
-    const Application application;
+    const Application application(given);
     const RehearsalStage stage;
-    const auto seed = static_cast<std::uint64_t>(settings.Number("seed", 1));
-    if (settings.Has("random")) return PlayRandom(static_cast<int>(settings.Number("random")), seed);
-    return PlayBattles(static_cast<int>(settings.Number("battles", 200)),
-                       static_cast<float>(settings.Number("wins", 0.6)), seed);
+    const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
+    if (given.Has(RandomSetting)) return PlayRandom(static_cast<int>(given.Number(RandomSetting)), seed);
+    return PlayBattles(static_cast<int>(given.Number(BattlesSetting, 200)),
+                       static_cast<float>(given.Number(WinsSetting, 0.6)), seed);
 }
 
 } // namespace

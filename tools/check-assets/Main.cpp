@@ -18,9 +18,13 @@ namespace
 constexpr const char* Usage = R"(Reads all authored files and prints what is wrong with them.
     check-assets                     files of the game
     check-assets FOLDER…             of these folders
-    check-assets --describe TYPE     what a class takes: the manual for authors
-    check-assets --tree PATH         what a file has become, with all that differs from its initial value
+    check-assets --describe TYPE     the manual for authors
+    check-assets --tree PATH         a file as it was understood
 )";
+
+const Setting DescribeSetting("describe", "TYPE", "tells what a class takes");
+const Setting TreeSetting("tree", "PATH",
+                          "prints what a file has become, with all that differs from its initial value");
 
 int CheckAll(const TypeRegistry& types, const std::vector<std::filesystem::path>& folders)
 {
@@ -72,22 +76,20 @@ int PrintTree(const TypeRegistry& types, std::string_view path)
     return 0;
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    Application application;
+    Application application(given);
     TypeRegistry types;
     KV::RegisterGameTypes(types);
-    if (arguments.empty()) return CheckAll(types, FindAssetFolders());
-    if (!arguments[0].starts_with("--")) return CheckAll(types, {arguments.begin(), arguments.end()});
-    if (arguments.size() == 2 && arguments[0] == "--describe") return Describe(types, arguments[1]);
-    if (arguments.size() == 2 && arguments[0] == "--tree") return PrintTree(types, arguments[1]);
-    std::fputs(Usage, stderr);
-    return 2;
+    if (given.Has(DescribeSetting)) return Describe(types, given.Text(DescribeSetting));
+    if (given.Has(TreeSetting)) return PrintTree(types, given.Text(TreeSetting));
+    if (given.Words().empty()) return CheckAll(types, FindAssetFolders());
+    return CheckAll(types, {given.Words().begin(), given.Words().end()});
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

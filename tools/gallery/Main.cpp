@@ -24,13 +24,18 @@ namespace
 {
 
 constexpr const char* Usage = R"(Draws what the engine can show, for people to look at.
-    gallery [FOLDER]                          everything
-    gallery --light [FOLDER]                  one room in the light of a level
-    gallery --views [FOLDER]                  the pages of controls alone, and a tour through windows by a finger
+    gallery                                       everything
+    gallery --light                               one room in the light of a level
+    gallery --views                               the pages of controls alone, and a tour through windows by a finger
     gallery --view UI/AmmoScreen [VALUES] [de]    any view file, with sample values from a JSON file
     gallery --play UI/AmmoScreen [VALUES] [de]    the same in a window, to touch
 )";
-constexpr const char* Folder = "/tmp/gallery";
+
+const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/gallery, or /tmp for a view");
+const Setting LightSetting("light", "", "draws the lit room alone");
+const Setting ViewsSetting("views", "", "draws controls and windows alone");
+const Setting ViewSetting("view", "PATH", "draws this view on three screens");
+const Setting PlaySetting("play", "PATH", "opens this view in a window");
 
 /// Saves pictures under the names of their pages, and prints what they took.
 class Exhibition
@@ -54,7 +59,7 @@ private:
 
 void DrawShot(const Exhibition& gallery)
 {
-    const Application application({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
+    const Application application({{"display", "offscreen"}, {"size", "180x320"}});
     ShotPage page;
     std::vector<Picture> pictures;
     std::string live;
@@ -71,7 +76,7 @@ void DrawShot(const Exhibition& gallery)
 
 void DrawCube(const Exhibition& gallery)
 {
-    const Application application({{"display", "offscreen"}, {"width", "160"}, {"height", "160"}});
+    const Application application({{"display", "offscreen"}, {"size", "160x160"}});
     CubePage page;
     gallery.Hang("Cube", page.DrawAll());
 }
@@ -94,7 +99,7 @@ void Draw(const Exhibition& gallery, const char* name)
 /// One room whose front is closed, has windows, or a hole; and the frames from a hit to its light.
 void DrawLight(const std::filesystem::path& folder)
 {
-    const Application application({{"display", "offscreen"}, {"width", "480"}, {"height", "360"}});
+    const Application application({{"display", "offscreen"}, {"size", "480x360"}});
 
     struct Types : TypeRegistry
     {
@@ -120,7 +125,6 @@ void DrawLight(const std::filesystem::path& folder)
 
 int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)
 {
-    create_directories(folder);
     DrawViewPages(folder);
     TakeTour(folder);
     if (isViewsOnly) return 0;
@@ -138,39 +142,34 @@ int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)
     return 0;
 }
 
-int DrawOnAllScreens(const ViewChoice& view)
+int DrawOnAllScreens(const ViewChoice& view, const std::filesystem::path& folder)
 {
-    DrawView(view, Phone).Save("/tmp/view.png");
-    DrawView(view, Tall).Save("/tmp/view-tall.png");
-    DrawView(view, Wide).Save("/tmp/view-wide.png");
-    std::printf("The pictures are in /tmp/view.png, view-tall.png and view-wide.png\n");
+    create_directories(folder);
+    DrawView(view, Phone).Save(folder / "view.png");
+    DrawView(view, Tall).Save(folder / "view-tall.png");
+    DrawView(view, Wide).Save(folder / "view-wide.png");
+    std::printf("The pictures are in %s/view.png, view-tall.png and view-wide.png\n", folder.c_str());
     return 0;
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    const auto argument = [&](std::size_t i, const char* initial) {
-        return std::string(i < arguments.size() ? arguments[i] : initial);
+    const auto word = [&](std::size_t i, const char* initial) {
+        return i < given.Words().size() ? given.Words()[i] : initial;
     };
-    const std::string what = argument(0, "");
-    if (what == "--views") return DrawAll(argument(1, Folder), true);
-    if (what == "--light")
-    {
-        create_directories(std::filesystem::path(argument(1, Folder)));
-        DrawLight(argument(1, Folder));
-        return 0;
-    }
-    if (!what.starts_with("--")) return DrawAll(argument(0, Folder), false);
-    const ViewChoice view{argument(1, ""), argument(2, ""), argument(3, "en")};
-    if (what == "--view" && !view.Path.empty()) return DrawOnAllScreens(view);
-    if (what == "--play" && !view.Path.empty()) return PlayView(view), 0;
-    std::fputs(Usage, stderr);
-    return 2;
+    const auto choose = [&](const Setting& view) { return ViewChoice{given.Text(view), word(0, ""), word(1, "en")}; };
+    if (given.Has(ViewSetting)) return DrawOnAllScreens(choose(ViewSetting), given.Text(PicturesSetting, "/tmp"));
+    if (given.Has(PlaySetting)) return PlayView(choose(PlaySetting)), 0;
+    if (!given.Words().empty()) return WronglyUsed;
+    const std::filesystem::path folder = given.Text(PicturesSetting, "/tmp/gallery");
+    create_directories(folder);
+    if (given.Flag(LightSetting)) return DrawLight(folder), 0;
+    return DrawAll(folder, given.Flag(ViewsSetting));
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

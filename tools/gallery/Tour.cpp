@@ -93,9 +93,7 @@ class Tour
 {
 public:
     Tour(std::filesystem::path folder, const Screen& screen)
-        : folder(std::move(folder)), screen(screen), application({{"display", "offscreen"},
-                                                                  {"width", std::to_string(screen.Width)},
-                                                                  {"height", std::to_string(screen.Height)}})
+        : folder(std::move(folder)), screen(screen), application({{"display", "offscreen"}, {"size", screen.Size()}})
     {
         application.Device().SafeMargins.Top = screen.TopMargin;
         application.Device().SafeMargins.Bottom = screen.BottomMargin;

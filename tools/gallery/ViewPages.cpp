@@ -42,9 +42,7 @@ class ViewStage
 {
 public:
     ViewStage(const ViewChoice& view, const Screen& screen, const char* display)
-        : application({{"display", display},
-                       {"width", std::to_string(screen.Width)},
-                       {"height", std::to_string(screen.Height)}})
+        : application({{"display", display}, {"size", screen.Size()}})
     {
         application.Device().SafeMargins.Top = screen.TopMargin;
         application.Device().SafeMargins.Bottom = screen.BottomMargin;

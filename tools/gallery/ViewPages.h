@@ -15,6 +15,8 @@ struct Screen
     const char* Name;
     int Width, Height;
     int TopMargin = 0, BottomMargin = 0;
+
+    std::string Size() const { return std::to_string(Width) + "x" + std::to_string(Height); }
 };
 
 constexpr Screen Phone{"phone", 1080, 1920}, Tall{"tall", 1080, 2400, 96, 48}, Wide{"wide", 1600, 2000};

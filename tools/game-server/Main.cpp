@@ -1,13 +1,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
-#include "engine/core/Text.h"
+#include "engine/core/Math.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "partners/GameServer.h"
 
 #include <cstdio>
 #include <httplib.h>
 #include <mutex>
-#include <optional>
 
 using namespace Engine;
 
@@ -15,8 +15,11 @@ namespace
 {
 
 constexpr const char* Usage = R"(The game server for several games on this machine.
-    game-server FOLDER [KEY [PORT]]  keeps its data in the folder, and tells where the games reach it
+    game-server [--data FOLDER] [--key KEY] [--port N]      tells where the games reach it
 )";
+
+const Setting KeySetting("key", "KEY", "must be known by the games");
+const Setting PortSetting("port", "N", "is where it listens, in place of any free one");
 
 HttpRequest Translate(const httplib::Request& request)
 {
@@ -26,19 +29,15 @@ HttpRequest Translate(const httplib::Request& request)
             .Body = request.body};
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    const std::optional<int> wanted = arguments.size() > 2 ? ParseNumber<int>(arguments[2]) : 0;
-    if (arguments.empty() || arguments.size() > 3 || !wanted)
-    {
-        std::fputs(Usage, stderr);
-        return 2;
-    }
+    if (!given.Words().empty()) return WronglyUsed;
+    const int wanted = ToInt32(given.Number(PortSetting));
+    const std::filesystem::path folder = given.Text(DataSetting, UserFolder("game-server").string());
     const Subscription console = Log::AddConsole();
     Clock clock;
     clock.SetStepped(false);
-    Partners::GameServer game(std::filesystem::path(arguments[0]) / "GameServer.json",
-                              std::string(arguments.size() > 1 ? arguments[1] : ""));
+    Partners::GameServer game(folder / "GameServer.json", given.Text(KeySetting));
 
     httplib::Server server;
     server.set_payload_max_length(1 << 20);
@@ -67,12 +66,12 @@ int Run(Arguments arguments)
     server.Get(".*", answer);
     server.Post(".*", answer);
 
-    const int port = *wanted == 0                                ? server.bind_to_any_port("127.0.0.1")
-                     : server.bind_to_port("127.0.0.1", *wanted) ? *wanted
-                                                                 : -1;
+    const int port = wanted == 0                                ? server.bind_to_any_port("127.0.0.1")
+                     : server.bind_to_port("127.0.0.1", wanted) ? wanted
+                                                                : -1;
     if (port <= 0)
     {
-        std::fprintf(stderr, "Port %d is taken.\n", *wanted);
+        std::fprintf(stderr, "Port %d is taken.\n", wanted);
         return 1;
     }
     std::printf("http://127.0.0.1:%d\n", port);
@@ -84,5 +83,5 @@ int Run(Arguments arguments)
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

@@ -14,8 +14,11 @@ namespace
 
 constexpr const char* Usage =
     R"(Draws the icons that tools/icons/Icons.txt lists from their templates, on a clear ground.
-    icons [--only=Vehicles] [--to=assets/Icons]
+    icons [--only Vehicles] [--pictures FOLDER]
 )";
+
+const Setting OnlySetting("only", "NAME", "draws those whose names begin so");
+const Setting PicturesSetting("pictures", "FOLDER", "takes them, in place of assets/Icons");
 
 constexpr int Size = 256, Detail = 4; // drawn larger, then made small: that is how edges become smooth
 
@@ -75,18 +78,14 @@ Picture Draw(const Icon& icon)
     return Shrink(onBlack, stage.Draw());
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    Settings settings = Settings::ForPlayer("icons", arguments);
-    settings.Set("display", "offscreen");
-    settings.Set("width", std::to_string(Size * Detail));
-    settings.Set("height", std::to_string(Size * Detail));
-    const Application application(settings);
+    const Application application({{"display", "offscreen"}, {"size", fmt::format("{0}x{0}", Size * Detail)}});
     const KV::RehearsalStage types;
-    const std::filesystem::path folder = settings.Text("to", "assets/Icons");
+    const std::filesystem::path folder = given.Text(PicturesSetting, "assets/Icons");
     for (const Icon& icon : ReadList())
     {
-        if (!icon.Picture.starts_with(settings.Text("only"))) continue;
+        if (!icon.Picture.starts_with(given.Text(OnlySetting))) continue;
         Draw(icon).Save(folder / (icon.Picture + ".png"));
         std::puts(icon.Picture.c_str());
     }

@@ -20,11 +20,13 @@ namespace
 {
 
 constexpr const char* Usage = R"(Builds voxel models, and structures of them, from recipes.
-    models --build FROM TO      all recipes below the folder FROM that have changed, as assets below TO
-    models FROM PATH…           prints what these recipes give, such as Models/House; without a path, all models
-    models FROM Structures/Farmhouse     prints its parts, what they touch, and what falls without them
-    models --draw TO FROM PATH… the same, and draws each from six sides into the folder TO
+    models FROM --build TO                  all recipes below the folder FROM that have changed, as assets below TO
+    models FROM PATH… [--pictures FOLDER]   what these give, such as Models/House; without a path, all models
+    models FROM Structures/Farmhouse        its parts, what they touch, and what falls without them
 )";
+
+const Setting BuildSetting("build", "TO", "takes the assets");
+const Setting PicturesSetting("pictures", "FOLDER", "takes a picture of each model from six sides");
 
 int PrintFaults(const std::vector<AssetFault>& faults)
 {
@@ -100,9 +102,7 @@ int ShowStructure(const std::filesystem::path& from, const std::string& path)
 /// Three views above three others: right, left, above; below, front, back.
 Picture DrawSides(const std::shared_ptr<Mesh>& mesh)
 {
-    constexpr int size = 360;
-    Application application(
-        {{"display", "offscreen"}, {"width", std::to_string(size)}, {"height", std::to_string(size)}});
+    Application application({{"display", "offscreen"}, {"size", "360x360"}});
     Gallery::Stage stage;
     stage.AddDaylight({300, 400, -250});
     stage.AddMesh("Model", mesh);
@@ -122,12 +122,10 @@ Picture DrawSides(const std::shared_ptr<Mesh>& mesh)
     return Arrange(views, 3);
 }
 
-int Show(Arguments arguments, const std::filesystem::path& pictures)
+int Show(const std::filesystem::path& from, std::vector<std::string> paths, const std::filesystem::path& pictures)
 {
-    ModelBuilder builder{std::filesystem::path(arguments[0])};
-    std::vector<std::string> paths(arguments.begin() + 1, arguments.end());
-    if (paths.size() == 1 && exists(std::filesystem::path(arguments[0]) / (paths[0] + ".structure")))
-        return ShowStructure(arguments[0], paths[0]);
+    ModelBuilder builder(from);
+    if (paths.size() == 1 && exists(from / (paths[0] + ".structure"))) return ShowStructure(from, paths[0]);
     if (paths.empty()) paths = builder.Paths();
     for (const std::string& path : paths)
     {
@@ -143,18 +141,17 @@ int Show(Arguments arguments, const std::filesystem::path& pictures)
     return PrintFaults(builder.Faults());
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
-    if (arguments.size() > 2 && arguments[0] == "--draw") return Show(arguments.subspan(2), arguments[1]);
-    if (!arguments.empty() && !arguments[0].starts_with("--")) return Show(arguments, {});
-    std::fputs(Usage, stderr);
-    return 2;
+    const std::vector<std::string>& words = given.Words();
+    if (words.empty()) return WronglyUsed;
+    if (given.Has(BuildSetting)) return Build(words[0], given.Text(BuildSetting));
+    return Show(words[0], {words.begin() + 1, words.end()}, given.Text(PicturesSetting));
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

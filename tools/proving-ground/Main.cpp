@@ -20,14 +20,24 @@ namespace
 {
 
 constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel ground.
-    proving-ground [--vehicle=Scout] [--lane=Flat] [--wind=DEGREES]   in a window: see tools/proving-ground/Keys.h
-    proving-ground --script=FILE [--pictures=FOLDER]       a script holds the finger
-    proving-ground --figures                               how all vehicles drive, and what has changed
-    proving-ground --parade=FOLDER                         pictures of all vehicles
-    proving-ground --renew                                 the same, and keeps the new figures
-    proving-ground --arsenal=FOLDER [--only=NAME]          a sheet of pictures and a line of figures for each projectile
-Lanes: Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope, Range
+    proving-ground [--vehicle Scout] [--lane Flat] [--wind DEGREES]     in a window: see tools/proving-ground/Keys.h
+    proving-ground --script FILE             a script holds the finger
+    proving-ground --figures                 how all vehicles drive, and what has changed
+    proving-ground --renew                   the same, and keeps the new figures
+    proving-ground --parade                  pictures of all vehicles
+    proving-ground --arsenal [--only NAME]   a sheet of pictures and a line of figures for each projectile
 )";
+
+const Setting VehicleSetting("vehicle", "NAME", "is driven");
+const Setting LaneSetting("lane", "NAME", "is Flat, Steps, Gaps, Craters, Gentle, Rough, Pool, Slope or Range");
+const Setting WindSetting("wind", "DEGREES", "blows from the side");
+const Setting ScriptSetting("script", "FILE", "holds the finger");
+const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/proving-ground");
+const Setting FiguresSetting("figures", "", "measures how all vehicles drive");
+const Setting RenewSetting("renew", "", "measures it, and keeps the new figures");
+const Setting ParadeSetting("parade", "", "draws all vehicles, whole and hit");
+const Setting ArsenalSetting("arsenal", "", "fires each projectile");
+const Setting OnlySetting("only", "NAME", "fires this one alone");
 
 /// Fails when figures have changed and shall stay.
 int Measure(bool renews)
@@ -58,44 +68,40 @@ int ShowArsenal(const std::string& folder, const std::string& only)
     return 0;
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
     const Subscription console = Log::AddConsole();
-    Settings settings = Settings::ForPlayer("proving-ground", arguments);
-    const std::string script = settings.Text("script");
-    const std::string parade = settings.Text("parade");
-    const std::string arsenal = settings.Text("arsenal");
-    const bool measures = settings.Flag("figures") || settings.Flag("renew");
-    if (!script.empty() || !parade.empty() || !arsenal.empty()) settings.Set("display", "offscreen");
-    if (!parade.empty())
-        for (const char* side : {"width", "height"})
-            settings.Set(side, "300");
+    Settings settings = Settings::ForPlayer("proving-ground", given);
+    const std::string script = settings.Text(ScriptSetting);
+    const std::string pictures = settings.Text(PicturesSetting, "/tmp/proving-ground");
+    const bool isParade = settings.Flag(ParadeSetting), isArsenal = settings.Flag(ArsenalSetting);
+    const bool measures = settings.Flag(FiguresSetting) || settings.Flag(RenewSetting);
+    if (!script.empty() || isParade || isArsenal) settings.Set("display", "offscreen");
+    if (isParade) settings.Set("size", "300x300");
     if (measures) settings.Set("display", "none");
-    if (!settings.Has("width")) settings.Set("width", "540");
-    if (!settings.Has("height")) settings.Set("height", "960");
     Application application(settings);
     const RehearsalStage stage;
 
-    if (!parade.empty())
+    if (isParade)
     {
-        SaveParade(std::filesystem::path(parade) / "Parade.png");
-        SaveHits(std::filesystem::path(parade) / "Hits.png");
+        SaveParade(std::filesystem::path(pictures) / "Parade.png");
+        SaveHits(std::filesystem::path(pictures) / "Hits.png");
         return 0;
     }
-    if (!arsenal.empty()) return ShowArsenal(arsenal, settings.Text("only"));
-    if (measures) return Measure(settings.Flag("renew"));
-    ProvingGround ground(static_cast<float>(settings.Number("wind")));
-    ground.Vehicle = settings.Text("vehicle", ground.Vehicle);
-    const std::string lane = settings.Text("lane", "Flat");
+    if (isArsenal) return ShowArsenal(pictures, settings.Text(OnlySetting));
+    if (measures) return Measure(settings.Flag(RenewSetting));
+    ProvingGround ground(static_cast<float>(settings.Number(WindSetting)));
+    ground.Vehicle = settings.Text(VehicleSetting, ground.Vehicle);
+    const std::string lane = settings.Text(LaneSetting, "Flat");
     ground.Enter(lane);
     if (script.empty())
     {
-        const Keys keys(ground, lane, static_cast<float>(settings.Number("wind")));
+        const Keys keys(ground, lane, static_cast<float>(settings.Number(WindSetting)));
         return application.Run();
     }
     const std::optional<std::string> text = ReadFile(script);
     if (!text) throw KeyNotFoundError(script + " can't be read.");
-    Hand(ground, ReadScript(*text), settings.Text("pictures", "/tmp/proving-ground")).Play();
+    Hand(ground, ReadScript(*text), pictures).Play();
     return 0;
 }
 

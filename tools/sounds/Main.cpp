@@ -18,11 +18,14 @@ namespace
 {
 
 constexpr const char* Usage = R"(Builds the game's sounds from recipes.
-    sounds --build FROM TO        all recipes below the folder FROM that have changed, as assets below TO
-    sounds --show TO FROM NAME…   puts a picture and a WAV file of each variation into the folder TO; without a
-                                  name, of all recipes
-    sounds --minute TO            the same of a minute in which the built sounds play as in a game
+    sounds FROM --build TO                all recipes below the folder FROM that have changed, as assets below TO
+    sounds FROM NAME… --pictures FOLDER   a picture and a WAV file of each variation; without a name, of all recipes
+    sounds --minute --pictures FOLDER     the same of a minute in which the built sounds play as in a game
 )";
+
+const Setting BuildSetting("build", "TO", "takes the assets");
+const Setting PicturesSetting("pictures", "FOLDER", "takes pictures and WAV files");
+const Setting MinuteSetting("minute", "", "plays a minute");
 
 std::vector<path> FindRecipes(const path& folder)
 {
@@ -73,7 +76,7 @@ int Build(const path& from, const path& to)
     return result;
 }
 
-int Show(const path& to, const path& from, Arguments names)
+int Show(const path& to, const path& from, std::span<const std::string> names)
 {
     for (const path& recipe : FindRecipes(from))
     {
@@ -102,19 +105,19 @@ int Show(const path& to, const path& from, Arguments names)
     return 0;
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
-    if (arguments.size() == 3 && arguments[0] == "--build") return Build(arguments[1], arguments[2]);
-    if (arguments.size() >= 3 && arguments[0] == "--show")
-        return Show(arguments[1], arguments[2], arguments.subspan(3));
-    if (arguments.size() == 2 && arguments[0] == "--minute") return RecordMinute(arguments[1]), 0;
-    std::fputs(Usage, stderr);
-    return 2;
+    const std::span<const std::string> words = given.Words();
+    const std::string pictures = given.Text(PicturesSetting);
+    if (given.Flag(MinuteSetting) && !pictures.empty()) return RecordMinute(pictures), 0;
+    if (words.empty()) return WronglyUsed;
+    if (given.Has(BuildSetting)) return Build(words[0], given.Text(BuildSetting));
+    return pictures.empty() ? WronglyUsed : Show(pictures, words[0], words.subspan(1));
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run);
+    return RunProgram(count, arguments, &Run, Usage);
 }

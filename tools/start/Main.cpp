@@ -20,10 +20,12 @@ namespace
 
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
-    start [--pictures=FOLDER] [--width=540] [--height=960] [--live] [--levels=3] [--data=FOLDER]
-Time goes by in even steps, or as it does for a player with --live. With --levels a scripted thumb goes on from there
-and plays so many levels; each stage leaves a picture.
+    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--levels 3] [--live]
 )";
+
+const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/start");
+const Setting LevelsSetting("levels", "N", "lets a scripted thumb play so many levels; each stage leaves a picture");
+const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
 class Photographer : public Living
@@ -86,15 +88,13 @@ Task<> PlayLevels(int count, Photographer& photographer)
     Application::Current().Quit();
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
     const Subscription console = Log::AddConsole();
-    Settings settings = Settings::ForPlayer("start", arguments);
+    Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
-    if (!settings.Has("width")) settings.Set("width", "540");
-    if (!settings.Has("height")) settings.Set("height", "960");
-    const int levels = static_cast<int>(settings.Number("levels"));
-    Photographer photographer(settings.Text("pictures", "/tmp/start"));
+    const int levels = static_cast<int>(settings.Number(LevelsSetting));
+    Photographer photographer(settings.Text(PicturesSetting, "/tmp/start"));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
     Task<> play;
@@ -105,7 +105,7 @@ int Run(Arguments arguments)
     });
 
     const Task<> start = StartGame();
-    if (settings.Flag("live")) return application.Run();
+    if (settings.Flag(LiveSetting)) return application.Run();
     while (!application.IsOver())
     {
         application.Step(1.0 / 60);

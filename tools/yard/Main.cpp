@@ -27,11 +27,15 @@ using namespace Engine;
 namespace
 {
 
-constexpr const char* Usage = R"(A yard full of voxel objects to break. Pictures go to /tmp/yard, or --pictures=FOLDER.
+constexpr const char* Usage = R"(A yard full of voxel objects to break.
     yard                                      in a window: see tools/yard/MouseAndKeys.h
-    yard --script=FILE                        plays a script: see tools/yard/Script.h
-    yard --rain [--seconds=6] [--seed=1]      balls and shots everywhere, and what that costs
+    yard --script FILE                        plays a script: see tools/yard/Script.h
+    yard --rain [--seconds 6] [--seed 1]      balls and shots everywhere, and what that costs
 )";
+
+const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/yard");
+const Setting ScriptSetting("script", "FILE", "says what happens");
+const Setting RainSetting("rain", "", "lets balls and shots fall everywhere");
 
 void PrintProfile()
 {
@@ -86,9 +90,9 @@ void Play(Application& application, const std::vector<Step>& steps)
     application.Finish(yard.Ready());
 
     const Settings& settings = application.Settings();
-    ShootingRange range(yard, settings.Text("pictures", "/tmp/yard"));
-    if (settings.Flag("rain"))
-        Rain(range, yard, static_cast<int>(60 * settings.Number("seconds", 6)));
+    ShootingRange range(yard, settings.Text(PicturesSetting, "/tmp/yard"));
+    if (settings.Flag(RainSetting))
+        Rain(range, yard, static_cast<int>(60 * settings.Number(SecondsSetting, 6)));
     else if (!steps.empty())
         PlayScript(range, steps);
     else
@@ -103,21 +107,18 @@ void Play(Application& application, const std::vector<Step>& steps)
 
 std::vector<Step> ReadSteps(const Settings& settings)
 {
-    if (!settings.Has("script")) return {};
-    const std::optional<std::string> text = ReadFile(settings.Text("script"));
-    if (!text) throw KeyNotFoundError(settings.Text("script") + " can't be read.");
+    if (!settings.Has(ScriptSetting)) return {};
+    const std::optional<std::string> text = ReadFile(settings.Text(ScriptSetting));
+    if (!text) throw KeyNotFoundError(settings.Text(ScriptSetting) + " can't be read.");
     return ReadScript(*text);
 }
 
-int Run(Arguments arguments)
+int Run(const Settings& given)
 {
     const Subscription console = Log::AddConsole();
-    Settings settings = Settings::ForPlayer("yard", arguments);
+    Settings settings = Settings::ForPlayer("yard", given.Over({{"seed", "1"}, {"size", "720x540"}}));
     const std::vector<Step> steps = ReadSteps(settings);
-    if (!steps.empty() || settings.Flag("rain")) settings.Set("display", "offscreen");
-    if (!settings.Has("seed")) settings.Set("seed", "1");
-    settings.Set("width", "720");
-    settings.Set("height", "540");
+    if (!steps.empty() || settings.Flag(RainSetting)) settings.Set("display", "offscreen");
     const std::int64_t blocks = NativeMemory::LiveBlocks();
     {
         Application application(settings);

@@ -6,6 +6,13 @@
 namespace KV
 {
 
+namespace
+{
+
+const Setting KeySetting("moravel-key", "KEY", "is the game's key at its publisher");
+
+} // namespace
+
 MoravelApp& MoravelApp::Current()
 {
     return Application::Current().Shared<MoravelApp>();
@@ -14,7 +21,7 @@ MoravelApp& MoravelApp::Current()
 void MoravelApp::Init()
 {
     Partners::MoravelSdk::Current().Start({
-        .AppKey = Application::Current().Settings().Text("moravel-key"),
+        .AppKey = Application::Current().Settings().Text(KeySetting),
         .DisableAutoBanner = true,
         .NonConfirmedPurchaseReceived = [] { Current().NonConfirmedPurchaseReceived.Raise(); },
     });

@@ -13,30 +13,55 @@ using namespace Engine;
 namespace
 {
 
+const Setting Key("test-key", "KEY", "opens the test"), Verbose("verbose", "", "tells more"),
+    Missing("missing", "X", "isn't given");
+
 TEST(Settings, TheCommandLineWinsOverTheDataFolder)
 {
     const TemporaryFolder folder;
-    WriteFile(folder.Path() / "Settings.txt", "# keys\n\n  saveKey =  a = b \r\nseconds = 9\nheadless = yes");
-    const std::string data = "--data=" + folder.Path().string();
-    const std::string_view arguments[] = {data, "--seconds=2.5", "--verbose"};
+    WriteFile(folder.Path() / "Settings.txt",
+              "# keys\n\n  test-key =  a = b \r\nseconds = 9\nheadless = yes\nverbos = on");
+    const std::string data = folder.Path().string();
+    const std::string_view arguments[] = {"--data", data, "Castle", "--seconds=2.5", "--verbose", "Tower"};
 
-    const Settings settings = Settings::ForPlayer("test", arguments);
-    EXPECT_EQ(settings.Text("saveKey"), "a = b");
-    EXPECT_EQ(settings.Number("seconds"), 2.5);
-    EXPECT_EQ(settings.Text("display"), "none");
-    EXPECT_TRUE(settings.Flag("verbose"));
-    EXPECT_EQ(settings.Text("missing", "x"), "x");
-    EXPECT_THROW(settings.Number("saveKey"), InvalidDataError);
+    const LogCapture log;
+    const Settings settings = Settings::ForPlayer("test", Settings::FromArguments(arguments));
+    EXPECT_EQ(settings.Text(Key), "a = b");
+    EXPECT_EQ(settings.Number(SecondsSetting), 2.5);
+    EXPECT_TRUE(settings.Flag(HeadlessSetting) && settings.Flag(Verbose));
+    EXPECT_EQ(settings.Text(Missing, "x"), "x");
+    EXPECT_EQ(settings.Words(), (std::vector<std::string>{"Castle", "Tower"}));
+    EXPECT_THROW(settings.Number(Key), InvalidDataError);
+    EXPECT_TRUE(log.Contains("Did you mean \"verbose\"?")) << "another version may have known it";
+}
+
+TEST(Settings, OneThatNobodyReadsIsRefused)
+{
+    for (const auto& [argument, sentence] :
+         {std::pair("--secnds=5", "There is no setting \"secnds\". Did you mean \"seconds\"?"),
+          {"--", "There is no setting \"\"."},
+          {"--seconds", "The setting \"seconds\" needs a value: N."}})
+    {
+        try
+        {
+            Settings::FromArguments(std::array{std::string_view(argument)});
+            ADD_FAILURE() << argument;
+        }
+        catch (const ArgumentError& error)
+        {
+            EXPECT_EQ(error.Sentence(), sentence);
+        }
+    }
+    EXPECT_THROW(Settings({{"secnds", "5"}}), ArgumentError);
 }
 
 TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
 {
     const TemporaryFolder folder;
     WriteFile(folder.Path() / "Settings.txt", "a = 1\nsecret 4711");
-    const std::string data = "--data=" + folder.Path().string();
     try
     {
-        (void)Settings::ForPlayer("test", std::array{std::string_view(data)});
+        (void)Settings::ForPlayer("test", {{"data", folder.Path().string()}});
         FAIL();
     }
     catch (const InvalidDataError& error)
@@ -44,7 +69,6 @@ TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
         EXPECT_TRUE(error.Sentence().contains("line 2"));
         EXPECT_FALSE(error.Sentence().contains("4711"));
     }
-    EXPECT_THROW(Settings::ForPlayer("test", std::array<std::string_view, 1>{"seconds=5"}), ArgumentError);
 }
 
 TEST(Application, TellsInASentenceWhyItsFolderCannotBeMade)
@@ -129,7 +153,7 @@ std::array<unsigned char, 4> PixelAt(int x, int y)
 
 TEST(Display, DrawsWithoutAScreenAndSharesWithAWorker)
 {
-    Application application({{"display", "offscreen"}, {"width", "100"}, {"height", "200"}});
+    Application application({{"display", "offscreen"}, {"size", "100x200"}});
     Display& display = application.Display();
     display.Clear(1, 0, 0);
     EXPECT_EQ(PixelAt(99, 199), (std::array<unsigned char, 4>{255, 0, 0, 255}));

@@ -32,7 +32,7 @@ class AuthoredDrawingTests : public testing::Test
 protected:
     AuthoredDrawingTests() { AddRenderDecoders(assets); }
 
-    Application application{{{"display", "offscreen"}, {"width", "100"}, {"height", "100"}}};
+    Application application{{{"display", "offscreen"}, {"size", "100x100"}}};
     Types types;
     Assets assets{types, {"tests/engine/render/Sample"}};
 };

@@ -69,7 +69,7 @@ protected:
 
     Vec3 Eye() const { return brain.GetTransform().Position(); }
 
-    Application application{{{"width", "100"}, {"height", "100"}}};
+    Application application{{{"size", "100x100"}}};
     Scene scene = Scenes::Current().Create("Battle");
     CameraBrain& brain = [this]() -> CameraBrain& {
         SceneObject& object = scene.Create("Camera");

@@ -28,7 +28,7 @@ BENCHMARK(DrawABattle)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void CullAndSort2000Renderers(benchmark::State& state)
 {
-    Application application({{"display", "offscreen"}, {"width", "16"}, {"height", "16"}});
+    Application application({{"display", "offscreen"}, {"size", "16x16"}});
     Gallery::Stage stage;
     const auto mesh = Gallery::MakeBoxes("Box", {{{}, {1, 1, 1}, Gallery::Plain({255, 255, 255})}});
     for (int i = 0; i < 2000; i++)

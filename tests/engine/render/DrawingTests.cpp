@@ -17,7 +17,7 @@ namespace
 class DrawingTests : public testing::Test
 {
 protected:
-    Application application{{{"display", "offscreen"}, {"width", "100"}, {"height", "100"}}};
+    Application application{{{"display", "offscreen"}, {"size", "100x100"}}};
 };
 
 TEST_F(DrawingTests, EachSideOfACubeShowsItsColourAlsoWhenMirrored)

@@ -76,7 +76,7 @@ protected:
         Frame({TouchEvent{TouchEvent::Kind::Up, 0, x, y}});
     }
 
-    Application application{{{"width", "1000"}, {"height", "1000"}}};
+    Application application{{{"size", "1000x1000"}}};
     TypeRegistry types;
     std::shared_ptr<Options> options = std::make_shared<Options>();
     SceneObject& root = Scenes::Current().Active().Create("Canvas");

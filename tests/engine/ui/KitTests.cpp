@@ -77,7 +77,7 @@ protected:
     }
 
     TypeRegistry types;
-    Application application{{{"width", "1000"}, {"height", "1000"}}};
+    Application application{{{"size", "1000x1000"}}};
     Assets assets{types, {"assets", "tests/engine/ui/Kit"}};
     std::shared_ptr<Profile> profile = std::make_shared<Profile>();
     SceneObject& root = Scenes::Current().Active().Create("Canvas");

@@ -15,7 +15,7 @@ namespace
 
 TEST(Mask, CutsTogetherWithThoseAroundIt)
 {
-    Application application{{{"display", "offscreen"}, {"width", "400"}, {"height", "400"}}};
+    Application application{{{"display", "offscreen"}, {"size", "400x400"}}};
     SceneObject& root = Scenes::Current().Active().Create("Canvas");
     root.Add<RectTransform>();
     root.Add<Canvas>().ReferenceSize = {400, 400};

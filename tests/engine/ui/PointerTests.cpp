@@ -91,7 +91,7 @@ protected:
 
     static TouchEvent Up(float x, float y, int finger = 0) { return {TouchEvent::Kind::Up, finger, x, y}; }
 
-    Application application{{{"width", "1000"}, {"height", "1000"}}};
+    Application application{{{"size", "1000x1000"}}};
     Pointers& pointers = Pointers::Current();
     Canvas& canvas = []() -> Canvas& {
         SceneObject& object = Scenes::Current().Active().Create("Canvas");

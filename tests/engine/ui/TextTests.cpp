@@ -38,7 +38,7 @@ protected:
         return text;
     }
 
-    Application application{{{"display", "offscreen"}, {"width", "500"}, {"height", "500"}}};
+    Application application{{{"display", "offscreen"}, {"size", "500x500"}}};
     TypeRegistry types;
     SceneObject& root = Scenes::Current().Active().Create("Canvas");
 };

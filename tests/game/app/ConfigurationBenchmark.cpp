@@ -62,7 +62,7 @@ void TellTheTime(benchmark::State& state)
 /// only then. The argument says whether the language changes; the difference is what that takes.
 void ShowAFrame(benchmark::State& state)
 {
-    PlayedGame game({{"display", "offscreen"}, {"width", "90"}, {"height", "160"}});
+    PlayedGame game({{"display", "offscreen"}, {"size", "90x160"}});
     game.BeginAndLoad();
     game.application.Finish(game.Get<CommandsFactory>().Create<OpenSettingsCommand>()->ExecuteAsync());
     bool isGerman = false;

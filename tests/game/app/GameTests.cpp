@@ -174,7 +174,7 @@ void StopMotions(const Scene& scene)
 
 TEST(Game, ShowsALevelThatWasParkedAsItWas)
 {
-    PlayedGame game({{"display", "offscreen"}, {"width", "180"}, {"height", "320"}});
+    PlayedGame game({{"display", "offscreen"}, {"size", "180x320"}});
     game.BeginAndLoad();
     Assets::Current().Load<Material>("Materials/Water")->Values.Set(ShaderId("_Waves"), 0.f);
     game.Play(2); // the vehicles come to rest

@@ -215,7 +215,7 @@ TEST(TransformUtils, FindsTheNearestOfAName)
 
 TEST(AdaptiveCanvasScaler, FollowsTheShapeOfTheWindow)
 {
-    Application application({{"width", "900"}, {"height", "1600"}});
+    Application application({{"size", "900x1600"}});
     SceneObject& object = Scenes::Current().Active().Create("Screen");
     object.Add<RectTransform>();
     Canvas& canvas = object.Add<Canvas>();

@@ -27,7 +27,7 @@ struct Night
 
     MeshRenderer& renderer() { return *ball.Get<MeshRenderer>(); }
 
-    Application application{{{"display", "offscreen"}, {"width", "400"}, {"height", "400"}}};
+    Application application{{{"display", "offscreen"}, {"size", "400x400"}}};
     Gallery::Stage stage;
     std::shared_ptr<SelectiveBloomFeature> feature = std::make_shared<SelectiveBloomFeature>();
     SceneObject& ball = stage.AddMesh(

@@ -111,7 +111,7 @@ TEST(CameraCulling, ReachesTheCamerasOfScenesAndHearsTheLastOfThem)
 
 TEST(CameraHelpers, GiveOneCameraShadowsOfItsOwn)
 {
-    Application application({{"display", "offscreen"}, {"width", "64"}, {"height", "64"}});
+    Application application({{"display", "offscreen"}, {"size", "64x64"}});
     Gallery::Stage stage;
     PipelineSettings& settings = PipelineSettings::Current();
     settings.ShadowDistance = 100;
@@ -140,7 +140,7 @@ TEST(CameraHelpers, GiveOneCameraShadowsOfItsOwn)
 
 TEST(CameraHelpers, ClearATextureBeforeItsFirstPicture)
 {
-    Application application({{"display", "offscreen"}, {"width", "64"}, {"height", "64"}});
+    Application application({{"display", "offscreen"}, {"size", "64x64"}});
     Gallery::Stage stage;
     stage.camera.Target = std::make_shared<RenderTexture>("Studio", 32, 32, TextureFormat::Rgba16F);
     auto& target = stage.camera.Object().Add<CameraRenderTextureTarget>();

@@ -16,7 +16,7 @@ namespace
 /// A tank on hills, with a finger on the screen and wind.
 struct AimingTank
 {
-    Application Program{{{"width", "540"}, {"height", "960"}}};
+    Application Program{{{"size", "540x960"}}};
     RehearsalStage Stage;
     std::shared_ptr<ProvingGround> Ground = std::make_shared<ProvingGround>(5.f);
 

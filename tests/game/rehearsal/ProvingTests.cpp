@@ -71,7 +71,7 @@ protected:
 
     RigidBody& Body() const { return *ground->Tank().Get<RigidBody>(); }
 
-    Application application{{{"width", "540"}, {"height", "960"}}};
+    Application application{{{"size", "540x960"}}};
     RehearsalStage stage;
     std::shared_ptr<ProvingGround> ground;
 };
