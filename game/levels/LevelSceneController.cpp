@@ -4,6 +4,7 @@
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
+#include "game/effects/VoxelParticlePool.h"
 #include "game/hud/IHidesLevel.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelLoader.h"
@@ -12,8 +13,10 @@ namespace KV
 {
 
 LevelSceneController::LevelSceneController(UIFrame& uiFrame, ScenesManager& scenes, ILevelSceneProvider& levelScenes,
-                                           GameCamera& camera, PlayerInputsProvider& playerInputs)
-    : uiFrame(uiFrame), scenes(scenes), levelScenes(levelScenes), camera(camera), playerInputs(playerInputs)
+                                           GameCamera& camera, PlayerInputsProvider& playerInputs,
+                                           VoxelParticlePool& debris)
+    : uiFrame(uiFrame), scenes(scenes), levelScenes(levelScenes), camera(camera), playerInputs(playerInputs),
+      debris(debris)
 {}
 
 void LevelSceneController::Initialize()
@@ -41,6 +44,7 @@ void LevelSceneController::Hide()
     {
         nobodyPlays = playerInputs.Suspend();
         camera.SetActive(false);
+        debris.ReleaseAll(); // it stands in no level's scene
     }
     scenes.DeactivateScene(levelScenes.GetScene());
 }

@@ -11,6 +11,7 @@ class GameCamera;
 class ILevelSceneProvider;
 class PlayerInputsProvider;
 class ScenesManager;
+class VoxelParticlePool;
 
 /// Lets the level sleep while a window covers all of it, and nobody drive behind that window. The last window decides,
 /// however quickly they come and go.
@@ -18,7 +19,7 @@ class LevelSceneController : public Living, public IInitializable, public IDispo
 {
 public:
     LevelSceneController(UIFrame& uiFrame, ScenesManager& scenes, ILevelSceneProvider& levelScenes, GameCamera& camera,
-                         PlayerInputsProvider& playerInputs);
+                         PlayerInputsProvider& playerInputs, VoxelParticlePool& debris);
 
     void Initialize() override;
     void Dispose() override;
@@ -33,6 +34,7 @@ private:
     ILevelSceneProvider& levelScenes;
     GameCamera& camera;
     PlayerInputsProvider& playerInputs;
+    VoxelParticlePool& debris;
 
     Subscription windows;
     Subscription nobodyPlays; // while the level is hidden
