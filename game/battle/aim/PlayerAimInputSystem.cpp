@@ -100,6 +100,8 @@ void PlayerAimInputSystem::Tick()
     if (AimLock.IsHeld().Value()) return SuppressAimInput();
     const bool isFireRequested = inputsProvider.ConsumeFireRequest();
     const bool isTouching = inputsProvider.IsAimTouching();
+    if (!aimState.IsArmed().Value() && !fireSystem.CurrentShot()) // the shot couldn't start
+        aimState.BeginTurn(aimSystem.CreateSnapshot(aimSystem.CurrentAngles()));
     if (!aimState.IsArmed().Value())
     {
         inputsProvider.ClearGameplayState();

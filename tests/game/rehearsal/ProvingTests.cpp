@@ -239,6 +239,29 @@ TEST_F(ProvingTests, TurnsTheBarrelInTheFrameOfTheFingerAndBackAfterTheShot)
     EXPECT_NEAR(aim.CurrentAngles().Pitch, 5, 0.001f);
 }
 
+TEST_F(ProvingTests, FiresAgainWhenAShotCouldntStart)
+{
+    using enum TouchEvent::Kind;
+    Open("Flat");
+    const auto fire = [this] {
+        Touch(Down, Free);
+        Slide(Free, Free + Vec2(0, 60));
+        Wait(0.6);
+        Touch(Up, Free + Vec2(0, 60));
+        Wait(0.1);
+        return ground->Get<VehicleFireSystem>().CurrentShot().has_value();
+    };
+    ProjectileConfig& shell = *ground->Get<Armament>().Selected().Value()->Config;
+    const int count = std::exchange(shell.ShotsCount, 0);
+    {
+        const LogCapture log;
+        EXPECT_FALSE(fire());
+        EXPECT_TRUE(log.Contains("out of the range"));
+    }
+    shell.ShotsCount = count;
+    EXPECT_TRUE(fire());
+}
+
 /// Also after one that flies past the end of the lane.
 TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
 {
