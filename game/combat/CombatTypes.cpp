@@ -5,12 +5,14 @@
 #include "game/combat/entities/EntityViewModel.h"
 #include "game/combat/entities/GameEntityConfig.h"
 #include "game/combat/entities/VehiclePart.h"
+#include "game/combat/hazards/CollisionActivationTrigger.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/hazards/FireAreaTerminalEffect.h"
 #include "game/combat/hazards/FreezeTerminalEffect.h"
-#include "game/combat/hazards/InteractiveObject.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/hazards/ProjectileMineDeployment.h"
+#include "game/combat/hazards/VehicleActivationTrigger.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/level/LevelConfigurator.h"
@@ -73,7 +75,9 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<SpiralFlightModifierConfig>();
     types.Add<ProjectileConfig>().Check(&ProjectileConfig::GetValidationMessage);
     types.Add<ProjectilesConfig>();
-    types.Add<InteractiveObject>();
+    types.Add<VehicleActivationTrigger>();
+    types.Add<CollisionActivationTrigger>();
+    types.Add<ExplosiveObject>();
     types.Add<SpawnPoint>();
     types.Add<LevelConfigurator>();
     types.Add<LevelBounds>();

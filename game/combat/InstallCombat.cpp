@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/hazards/FireAreaSystem.h"
 #include "game/combat/hazards/FreezeTerminalEffect.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
@@ -65,6 +66,7 @@ void InstallCombat(Builder& level)
     level.Add<FireAreaSystem>().As<ILastingEffects>();
     level.Add<ProjectileHazardSystem>().As<ILastingEffects>();
     level.Add<BattleEffectsSystem>();
+    level.Add<ExplosiveDetonationQueue>();
 }
 
 } // namespace KV

@@ -11,6 +11,7 @@
 #include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/combat/entities/EntityIdentityData.h"
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/shots/ProjectileFactory.h"
 #include "game/core/scenes/ScenesManager.h"
@@ -43,11 +44,12 @@ LevelEntryPoint::LevelEntryPoint(ScopeComponent& level, const ResolvedLevelSetup
                                  OpponentEntityFactory& opponentEntityFactory, IBattleParticipants& participants,
                                  ScenesManager& scenes, ILevelSceneProvider& levelScenes,
                                  PlayerVehicleDataManager& vehicles, PlayerProjectileDataManager& projectiles,
-                                 ProjectileFactory& projectileFactory, UIFrame& uiFrame)
+                                 ProjectileFactory& projectileFactory, ExplosiveDetonationQueue& explosives,
+                                 UIFrame& uiFrame)
     : level(level), setup(setup), spawnPoints(spawnPoints), gameConfig(gameConfig), playerInputs(playerInputs),
       playerVehicleFactory(playerVehicleFactory), opponentEntityFactory(opponentEntityFactory),
       participants(participants), scenes(scenes), levelScenes(levelScenes), vehicles(vehicles),
-      projectiles(projectiles), projectileFactory(projectileFactory), uiFrame(uiFrame)
+      projectiles(projectiles), projectileFactory(projectileFactory), explosives(explosives), uiFrame(uiFrame)
 {}
 
 void LevelEntryPoint::Initialize()
@@ -67,6 +69,7 @@ void LevelEntryPoint::Initialize()
 
 void LevelEntryPoint::Start()
 {
+    explosives.Arm(level.GetScene());
     CreateRuntime();
 }
 

@@ -16,6 +16,7 @@ class UIFrame;
 namespace KV
 {
 
+class ExplosiveDetonationQueue;
 class GameConfig;
 class GameplaySystem;
 class ILevelSceneProvider;
@@ -39,7 +40,7 @@ public:
                     PlayerVehicleFactory& playerVehicleFactory, OpponentEntityFactory& opponentEntityFactory,
                     IBattleParticipants& participants, ScenesManager& scenes, ILevelSceneProvider& levelScenes,
                     PlayerVehicleDataManager& vehicles, PlayerProjectileDataManager& projectiles,
-                    ProjectileFactory& projectileFactory, UIFrame& uiFrame);
+                    ProjectileFactory& projectileFactory, ExplosiveDetonationQueue& explosives, UIFrame& uiFrame);
 
     /// There is a battle that can be run.
     bool IsRuntimeReady() const { return static_cast<bool>(battle); }
@@ -87,6 +88,7 @@ private:
     PlayerVehicleDataManager& vehicles;
     PlayerProjectileDataManager& projectiles;
     ProjectileFactory& projectileFactory;
+    ExplosiveDetonationQueue& explosives;
     UIFrame& uiFrame;
 
     std::vector<Subscription> subscriptions;

@@ -3,6 +3,8 @@
 #include "engine/scene/Transform.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
 #include "game/combat/entities/GameEntityScope.h"
+#include "game/combat/hazards/ExplosiveObject.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "voxels/VoxelsContainer.h"
 
 #include <cmath>
@@ -13,9 +15,12 @@ namespace KV
 CombatVoxelDamageExecutor::Target::Target(const Cindrel::DestructibleVoxels& voxels)
     : InstanceId(voxels.InstanceId()),
       FallsWith(voxels.AttachmentGraph() ? voxels.AttachmentGraph().InstanceId() : voxels.InstanceId()),
-      Entity(voxels.Object().GetInParents<GameEntityScope>())
+      Entity(voxels.Object().GetInParents<GameEntityScope>()),
+      Explosive(voxels.Object().GetInParents<ExplosiveObject>())
 {
-    Type = Entity ? CombatVoxelTargetType::Entity : CombatVoxelTargetType::Environment;
+    Type = Explosive ? CombatVoxelTargetType::Explosive
+           : Entity  ? CombatVoxelTargetType::Entity
+                     : CombatVoxelTargetType::Environment;
     const Cindrel::VoxelsContainer* container = voxels.VoxelsContainer();
     const Vec3 size = container ? container->GetTransform().LossyScale() : Vec3();
     VoxelVolume = std::abs(size.x * size.y * size.z);
@@ -29,11 +34,16 @@ Task<Cindrel::VoxelDamageReport> CombatVoxelDamageExecutor::DamageAsync(Ref<Cind
     const CombatActionLease lease = action.AcquireLease();
     const CancellationScope work({token, lifetime.GetToken()});
     const Target target(*voxels);
+    const Vec3 center = request.Shape.WorldCenter;
+    const auto open = target.Explosive ? damageBatch.Begin() : CombatDamageBatch::Lease(); // until it asks to go off
     auto* zones = TryResolve<EntityDamageZoneTracker>(target.Entity);
     const auto tracking = zones ? zones->Track(action) : EntityDamageZoneTracker::Tracking();
 
     const Cindrel::VoxelDamageReport report = co_await voxels->DamageAsync(std::move(request), work.GetToken());
     Record(target, report, action);
+    if (target.Explosive && report.DirectRemovedVoxels > 0)
+        target.Explosive->TryDetonate({.Context = action, .TriggerType = CombatDetonationTriggerType::VoxelDamage},
+                                      center);
     co_return report;
 }
 

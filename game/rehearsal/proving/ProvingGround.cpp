@@ -19,6 +19,7 @@
 #include "game/combat/InstallCombat.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/shots/Armament.h"
@@ -95,6 +96,7 @@ ProvingGround::ProvingGround(float windDegrees)
     provingLevel.Ground = this;
     object.SetActive(true);
     level = provingLevel;
+    level->Services().Get<ExplosiveDetonationQueue>().Arm(scene);
     level->Services().Get<PlayerInputsProvider>().SetActive(true);
 }
 

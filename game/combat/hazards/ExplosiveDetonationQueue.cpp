@@ -1,0 +1,64 @@
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
+
+#include "engine/core/Clock.h"
+#include "game/combat/hazards/VehicleActivationTrigger.h"
+#include "game/combat/impacts/ImpactEffectExecutor.h"
+#include "game/combat/level/GameplayFlowConfig.h"
+#include "game/common/pooling/PoolingSystem.h"
+#include "game/common/scenes/SceneUtils.h"
+
+namespace KV
+{
+
+void ExplosiveDetonationQueue::Arm(const Scene& scene)
+{
+    for (ExplosiveObject* explosive : SceneUtils::GetAllComponents<ExplosiveObject>(scene, Inactive::Include))
+    {
+        PoolingSystem::Preload(explosive->ExplosionEffect, 1, scene);
+        if (auto* trigger = explosive->Get<VehicleActivationTrigger>()) trigger->Initialize(actions);
+        explosive->Initialize(*this);
+    }
+}
+
+bool ExplosiveDetonationQueue::IsOpen() const
+{
+    return Clock::Current().Now() >= lastDetonation + flow.ExplosiveDetonationInterval;
+}
+
+void ExplosiveDetonationQueue::GoOff(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request)
+{
+    lastDetonation = Clock::Current().Now();
+    explosive.GoOff(request);
+}
+
+void ExplosiveDetonationQueue::Request(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request,
+                                       float squaredDistance)
+{
+    if (isDisposed) return;
+    if (pending.empty() && IsOpen()) return GoOff(explosive, request);
+    const std::int64_t frame = Clock::Current().Frame();
+    const auto comesLater = [&](const Pending& other) {
+        return std::tie(frame, squaredDistance) < std::tie(other.Frame, other.SquaredDistance);
+    };
+    pending.insert(
+        std::ranges::find_if(pending, comesLater),
+        Pending{frame, squaredDistance, explosive, request, damageBatch.Begin(), request.Context.AcquireLease()});
+}
+
+void ExplosiveDetonationQueue::Tick()
+{
+    while (!pending.empty() && IsOpen())
+    {
+        const Pending next = std::move(pending.front());
+        pending.erase(pending.begin());
+        if (next.Explosive && next.Explosive->GetScene().IsValid()) return GoOff(*next.Explosive, next.Request);
+    }
+}
+
+void ExplosiveDetonationQueue::Dispose()
+{
+    isDisposed = true;
+    std::exchange(pending, {});
+}
+
+} // namespace KV
