@@ -37,28 +37,33 @@ vec3 VolumeLight(vec3 world, vec3 normal)
     return first.rgb * max(1.0 + dot(direction, normal) / max(Brightness(first.rgb), 0.0001), 0.0);
 }
 
+// What developers look at in place of the picture: 1 the light alone, 2 all but the sun, 3 the occlusion. Processors that
+// draw work out both sides of every branch, so these only choose among what is there anyway.
+bool IsView(float view)
+{
+    return _VoxelGIDebug.y == view;
+}
+
 // True light would leave rooms black on a phone: shade is lifted, and takes a part of the light's hue.
 vec3 IndirectLight(vec3 world, vec3 normal)
 {
     vec3 ambient = AmbientLight(normal);
-    float weight = VolumeWeight(world);
-    if (weight <= 0.0) return ambient;
     vec3 light = VolumeLight(world, normal) + ambient * 0.012; // the darkest that a room can be
     float brightness = Brightness(light), open = max(Brightness(ambient), 0.0001), reach = min(brightness / open, 2.0);
     vec3 hue = light * (open / max(brightness, 0.0001));
     float lifted = pow(reach, _VoxelGIOcclusionParams.z * 0.5) * reach / (reach + 0.02);
-    return mix(ambient, mix(ambient, hue, _VoxelGIParams.y) * (lifted * _VoxelGIParams.x), weight);
+    vec3 shown = mix(ambient, hue, _VoxelGIParams.y) * (lifted * _VoxelGIParams.x);
+    return IsView(3.0) ? vec3(1.0) : IsView(1.0) ? light : mix(ambient, shown, VolumeWeight(world));
 }
 
 float Openness(vec3 world, vec3 normal)
 {
-    float weight = VolumeWeight(world) * _VoxelGIParams.w;
-    if (weight <= 0.0) return 1.0;
     float open = textureLod(_VoxelGIOcclusion, VolumePlace(world + normal * _VoxelGIOcclusionParams.y), 0.0).r;
-    return mix(1.0, pow(open, _VoxelGIOcclusionParams.x), weight);
+    open = mix(1.0, pow(open, _VoxelGIOcclusionParams.x), VolumeWeight(world) * _VoxelGIParams.w);
+    return IsView(1.0) ? 1.0 : open;
 }
 
 float SunShare(float openness)
 {
-    return _VoxelGIDebug.y == 2.0 ? 0.0 : mix(1.0, openness, _VoxelGIOcclusionParams.w);
+    return _VoxelGIDebug.y > 0.0 ? 0.0 : mix(1.0, openness, _VoxelGIOcclusionParams.w);
 }

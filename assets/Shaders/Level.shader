@@ -7,7 +7,6 @@
 
 vec4 Surface(Fragment f)
 {
-    if (_VoxelGIDebug.y == 1.0) return vec4(VolumeLight(f.World, f.Normal), 1.0);
-    if (_VoxelGIDebug.y == 3.0) return vec4(vec3(Openness(f.World, f.Normal)), 1.0);
-    return Lit(f, _BaseColor * f.Color * texture(_BaseMap, f.Coordinates), _Metallic, _Smoothness);
+    vec4 color = _BaseColor * f.Color * texture(_BaseMap, f.Coordinates);
+    return Lit(f, IsView(1.0) || IsView(3.0) ? vec4(1.0) : color, _Metallic, _Smoothness);
 }
