@@ -8,11 +8,24 @@
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/LoadLevelCommands.h"
+#include "game/meta/rewards/BattleRewardsService.h"
 
 #include <algorithm>
 
 namespace KV
 {
+
+namespace
+{
+
+int PaidCoins(const std::optional<BattleRewardSnapshot>& battle)
+{
+    if (!battle) return 0;
+    const auto coins = std::ranges::find(battle->Resources, ItemType::SoftCurrency, &ItemValue::Item);
+    return coins == battle->Resources.end() ? 0 : coins->Value;
+}
+
+} // namespace
 
 void FinishLevelSystem::OnGameplayOutcomeLatched(MatchOutcome outcome)
 {
@@ -40,7 +53,7 @@ Task<> FinishLevelSystem::RunAsync(bool hasWon, Token token)
 /// Ends when the player goes on, or when something else has closed the window.
 Task<> FinishLevelSystem::ShowResultAsync(bool hasWon, Token token)
 {
-    const auto result = std::make_shared<GameResultScreenViewModel>();
+    const auto result = std::make_shared<GameResultScreenViewModel>(PaidCoins(rewards.LastCompleted()));
     co_await Transit(hasWon ? uiFrame.Show<WinGameScreen>(result) : uiFrame.Show<LoseGameScreen>(result), token);
     const auto isOver = [this, result, completion = result->WaitForCompletionAsync()] {
         return completion.IsDone() ||

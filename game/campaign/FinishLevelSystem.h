@@ -8,6 +8,7 @@
 namespace KV
 {
 
+class BattleRewardsService;
 class CommandsFactory;
 class GameResultScreenViewModel;
 class LevelsDataManager;
@@ -20,8 +21,10 @@ class FinishLevelSystem : public Living, public IGameplaySubSystem, public IDisp
 {
 public:
     FinishLevelSystem(UIFrame& uiFrame, CommandsFactory& commands, LevelsDataManager& levels,
-                      PersistenceManager& persistence, const RateUsController& rating)
-        : uiFrame(uiFrame), commands(commands), levels(levels), persistence(persistence), rating(rating)
+                      PersistenceManager& persistence, const RateUsController& rating,
+                      const BattleRewardsService& rewards)
+        : uiFrame(uiFrame), commands(commands), levels(levels), persistence(persistence), rating(rating),
+          rewards(rewards)
     {}
 
     void OnGameplayOutcomeLatched(MatchOutcome outcome) override;
@@ -38,6 +41,7 @@ private:
     LevelsDataManager& levels;
     PersistenceManager& persistence;
     const RateUsController& rating;
+    const BattleRewardsService& rewards;
     bool isFinishing = false;
     CancellationScope lifetime;
 };

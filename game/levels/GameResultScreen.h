@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/CompletionSource.h"
+#include "engine/core/Observable.h"
 #include "engine/ui/UIView.h"
 #include "game/common/UsingEngine.h"
 
@@ -11,6 +12,10 @@ namespace KV
 class GameResultScreenViewModel : public ViewModel
 {
 public:
+    explicit GameResultScreenViewModel(int coins = 0) : Coins(std::to_string(coins)), HasCoins(coins > 0) {}
+
+    Observable<std::string> Coins; // that the battle has paid
+    Observable<bool> HasCoins;
     Command<> Claim;
 
     /// Ends when the player has seen enough.
@@ -25,7 +30,7 @@ protected:
 private:
     CompletionSource<> completion;
 
-    BOOST_DESCRIBE_CLASS(GameResultScreenViewModel, (ViewModel), (Claim), (), ())
+    BOOST_DESCRIBE_CLASS(GameResultScreenViewModel, (ViewModel), (Coins, HasCoins, Claim), (), ())
 };
 
 class WinGameScreen : public Window<GameResultScreenViewModel>
