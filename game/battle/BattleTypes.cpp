@@ -6,6 +6,9 @@
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 #include "game/battle/drive/TankEffects.h"
+#include "game/battle/emoji/BotEmojiStyleConfig.h"
+#include "game/battle/emoji/EmojiBubblePresenter.h"
+#include "game/battle/emoji/EmojiPickerViewModel.h"
 #include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/battle/water/ProjectileWaterInteraction.h"
@@ -17,6 +20,12 @@ namespace KV
 void RegisterBattleTypes(TypeRegistry& types)
 {
     types.Add<ReviveConfig>();
+    types.Add<EmojiConfig>();
+    types.Add<EmojisConfig>();
+    types.Add<BotEmojiStyleConfig>().Check(&BotEmojiStyleConfig::GetFault);
+    types.Add<EmojiItemViewModel>();
+    types.Add<EmojiPickerViewModel>();
+    types.Add<EmojiBubbleViewModel>();
     types.Add<WheelSurfaceMaterial>();
     types.Add<WheelSurface>();
     types.Add<RaycastWheel>();

@@ -5,6 +5,8 @@
 #include "game/battle/GameplayShadowCacheSystem.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/GameplayTurnTimer.h"
+#include "game/battle/emoji/EmojiBubblePresenter.h"
+#include "game/battle/emoji/RemoteEmojiConfigLoader.h"
 #include "game/battle/revive/PlayerRevival.h"
 #include "game/battle/revive/ReviveDataManager.h"
 
@@ -71,6 +73,9 @@ void InstallBattles(Builder& root)
 {
     root.Use(Assets::Current().Load<ReviveConfig>("Configs/Revive"));
     root.Add<ReviveDataManager>().As<ISavable>();
+    root.Use(Assets::Current().Load<EmojisConfig>("Configs/Emojis"));
+    root.Add<EmojiDataManager>().As<ISavable>();
+    root.Add<RemoteEmojiConfigLoader>().As<IGameEntryPointLoadable>();
     root.Add<GameplayShadowCacheSystem>().As<IGameplaySubSystem>();
 }
 
@@ -84,6 +89,12 @@ void InstallBattle(Builder& battle, GameplayRoster roster, IGameplayCameraContro
     battle.Add<GameplayTurnTimer>();
     battle.Add<PlayerRevival>();
     battle.Add<GameplaySystem>();
+}
+
+void InstallEmoji(Builder& battle)
+{
+    battle.Add<EmojiSystem>().As<IGameplaySubSystem>();
+    battle.Add<EmojiBubblePresenter>();
 }
 
 } // namespace KV

@@ -18,8 +18,11 @@ ReadOnly<bool> MayMove(const GameplayRoster& roster)
 
 } // namespace
 
-GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay)
-    : ShowMoveControls(MayMove(roster)), ShowAimControls(gameplay.CanSelectPlayerWeapon())
+GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay,
+                                                 const Factory<EmojiPickerViewModel>& emojiPicker,
+                                                 const EmojiBubblePresenter& bubbles)
+    : ShowMoveControls(MayMove(roster)), ShowAimControls(gameplay.CanSelectPlayerWeapon()),
+      EmojiPicker(emojiPicker.Create()), PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
 {}
 
 } // namespace KV

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/inject/Factory.h"
 #include "engine/ui/UIView.h"
-#include "game/battle/GameplayRoster.h"
+#include "game/battle/emoji/EmojiBubblePresenter.h"
+#include "game/battle/emoji/EmojiPickerViewModel.h"
 
 namespace KV
 {
@@ -12,12 +14,16 @@ class GameplaySystem;
 class GameplayScreenViewModel : public ViewModel
 {
 public:
-    GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay);
+    GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay,
+                            const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles);
 
     ReadOnly<bool> ShowMoveControls, ShowAimControls;
+    Observable<std::shared_ptr<EmojiPickerViewModel>> EmojiPicker;
+    Observable<std::shared_ptr<EmojiBubbleViewModel>> PlayerBubble, OpponentBubble;
 
 private:
-    BOOST_DESCRIBE_CLASS(GameplayScreenViewModel, (ViewModel), (ShowMoveControls, ShowAimControls), (), ())
+    BOOST_DESCRIBE_CLASS(GameplayScreenViewModel, (ViewModel),
+                         (ShowMoveControls, ShowAimControls, EmojiPicker, PlayerBubble, OpponentBubble), (), ())
 };
 
 class GameplayScreen : public Window<GameplayScreenViewModel>

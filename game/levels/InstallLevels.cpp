@@ -7,6 +7,7 @@
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/bots/BotMovementConfig.h"
+#include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
 
@@ -18,6 +19,7 @@ void InstallLevels(Builder& builder)
     builder.Use(Assets::Current().Load<LevelsConfig>("Configs/Levels"));
     builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
+    builder.Add<RemoteBotDifficultyConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
     builder.Add<OpponentProgressionProvider>();
     builder.Add<MissionDifficultyService>().As<ISavable>();

@@ -20,6 +20,7 @@
 #include "game/levels/LevelLoader.h"
 #include "game/levels/OpponentEntityFactory.h"
 #include "game/levels/PlayerVehicleFactory.h"
+#include "game/levels/bots/BotEmojiSystem.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 
 #include <fmt/format.h>
@@ -144,6 +145,8 @@ void LevelEntryPoint::CreateBattle()
     battle = level.Services().CreateChild([this](Builder& builder) {
         builder.Name("Battle");
         InstallBattle(builder, roster, *camera);
+        InstallEmoji(builder);
+        builder.Add<BotEmojiSystem>().As<IGameplaySubSystem>();
         builder.Add<GameplayDebugOptions>();
         setup.Mode->ConfigureGameplay(builder);
         builder.Add<GameplayScreenViewModel>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/save/BattleRewardsSaveData.h"
+#include "game/core/save/EmojiSaveData.h"
 #include "game/core/save/InventorySaveData.h"
 #include "game/core/save/LevelsSaveData.h"
 #include "game/core/save/MissionDifficultySaveData.h"
@@ -32,11 +33,12 @@ struct SaveData
     BattleRewardsSaveData BattleRewards;
     PlayerProfileSaveData PlayerProfile;
     MissionDifficultySaveData MissionDifficulty;
+    EmojiSaveData Emoji;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
-                       PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty))
+                       PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;

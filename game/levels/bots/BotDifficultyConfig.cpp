@@ -132,6 +132,7 @@ const BotShotPhaseConfig& BotDifficultySettings::GetShotPhase(int shotNumber) co
 std::string BotDifficultyConfig::GetFault() const
 {
     if (std::string fault = BotDifficultySettings::GetFault(); !fault.empty()) return fault;
+    if (std::string fault = FaultOf(EmojiStyles, "EmojiStyles"); !fault.empty()) return fault;
     return GetArsenalFault();
 }
 
@@ -157,11 +158,17 @@ std::string BotDifficultyConfig::GetArsenalFault(std::optional<int> capacity) co
     return "";
 }
 
+std::string BotDifficultyConfig::GetSettingsFault(const BotDifficultySettings& settings) const
+{
+    if (std::string fault = settings.GetFault(); !fault.empty()) return fault;
+    if (UsesAutomaticArsenal() && settings.ArsenalSizeOptions.empty())
+        return "Automatic arsenals require at least one weighted size option.";
+    return "";
+}
+
 bool BotDifficultyConfig::ApplySettings(const BotDifficultySettings& settings)
 {
-    std::string fault = settings.GetFault();
-    if (fault.empty() && UsesAutomaticArsenal() && settings.ArsenalSizeOptions.empty())
-        fault = "Automatic arsenals require at least one weighted size option.";
+    const std::string fault = GetSettingsFault(settings);
     if (fault.empty())
         static_cast<BotDifficultySettings&>(*this) = settings;
     else

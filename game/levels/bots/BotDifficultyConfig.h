@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/battle/emoji/BotEmojiStyleConfig.h"
 #include "game/levels/bots/BotAimStyleConfig.h"
 #include "game/levels/bots/BotDrivingStyleConfig.h"
 #include "game/levels/bots/BotProjectileSwitchConfig.h"
@@ -62,6 +63,7 @@ struct Weighted
 
 using WeightedBotAimStyle = Weighted<BotAimStyleConfig>;
 using WeightedBotDrivingStyle = Weighted<BotDrivingStyleConfig>;
+using WeightedBotEmojiStyle = Weighted<BotEmojiStyleConfig>;
 
 /// What the publisher may change of an opponent.
 struct BotDifficultySettings
@@ -109,6 +111,8 @@ public:
     std::vector<BotProjectileConfig> ExplicitProjectiles;        // all that it has; none leaves that to the stage
     std::shared_ptr<BotProjectileSwitchConfig> ProjectileSwitch; // none makes no difference between projectiles
 
+    std::vector<WeightedBotEmojiStyle> EmojiStyles; // one for the whole battle; none is silent
+
     bool UsesAutomaticArsenal() const { return ExplicitProjectiles.empty(); }
 
     std::string GetFault() const;
@@ -116,12 +120,15 @@ public:
     /// The first fault of what it carries, for a vehicle with so many slots, or for any.
     std::string GetArsenalFault(std::optional<int> capacity = {}) const;
 
+    /// Why the opponent couldn't play with these instead of its own, or an empty text.
+    std::string GetSettingsFault(const BotDifficultySettings& settings) const;
+
     /// From the publisher. False, with an error in the log, when the opponent couldn't play with them.
     bool ApplySettings(const BotDifficultySettings& settings);
 
 private:
     BOOST_DESCRIBE_CLASS(BotDifficultyConfig, (ConfigAsset, BotDifficultySettings),
-                         (ExplicitProjectiles, ProjectileSwitch), (), ())
+                         (ExplicitProjectiles, ProjectileSwitch, EmojiStyles), (), ())
 };
 
 } // namespace KV

@@ -1,0 +1,124 @@
+#include "game/levels/bots/BotEmojiSystem.h"
+
+#include "game/battle/GameplaySystem.h"
+#include "game/battle/OpponentEntitySetup.h"
+#include "game/common/WeightedRandom.h"
+#include "game/levels/bots/BotDifficultyConfig.h"
+
+namespace KV
+{
+
+void BotEmojiSystem::OnGameplayInitialized(GameplaySystem& system)
+{
+    if (battle || !emojis.IsAvailable()) return;
+    battle = &system;
+    AddBehaviors();
+    if (!behaviors.empty()) Listen();
+}
+
+void BotEmojiSystem::AddBehaviors()
+{
+    for (const Ref<GameEntityScope>& opponent : roster.Opponents())
+    {
+        const auto* setup = TryResolve<OpponentEntitySetup>(opponent);
+        if (!setup || !setup->DifficultyConfig) continue;
+        const auto* style = WeightedRandom::Pick(setup->DifficultyConfig->EmojiStyles, &WeightedBotEmojiStyle::Weight);
+        if (style && style->Style)
+            behaviors.push_back(std::make_shared<BotEmojiBehavior>(opponent, style->Style, emojis));
+    }
+}
+
+void BotEmojiSystem::Listen()
+{
+    subscriptions.push_back(
+        shots.ShotResolved.Subscribe([this](const BotEmojiShotOutcome& shot) { OnShotResolved(shot); }));
+    subscriptions.push_back(emojis.Sent.Subscribe([this](const EmojiMessage& message) {
+        if (message.Sender == roster.Player() && IsReacting())
+            LetSomebodyReact(BotEmojiTrigger::OpponentEmoji, BotEmojiPriority::Casual, message.Emoji);
+    }));
+    subscriptions.push_back(turnTimer.Warning().Subscribe([this](bool isWarning) {
+        if (isWarning && turnTimer.IsPlayerTurn().Value() && IsReacting())
+            LetSomebodyReact(BotEmojiTrigger::OpponentTurnWarning, BotEmojiPriority::Casual);
+    }));
+    subscriptions.push_back(turnTimer.Expired.Subscribe([this] {
+        if (turnTimer.IsPlayerTurn().Value() && IsReacting())
+            LetSomebodyReact(BotEmojiTrigger::OpponentTimedOut, BotEmojiPriority::Casual);
+    }));
+}
+
+bool BotEmojiSystem::IsReacting() const
+{
+    return isAccepting && battle->IsBattleActive();
+}
+
+void BotEmojiSystem::OnGameplayStarted()
+{
+    if (behaviors.empty()) return;
+    isAccepting = true;
+    shots.Start();
+    LetSomebodyReact(BotEmojiTrigger::BattleStarted, BotEmojiPriority::Casual);
+}
+
+void BotEmojiSystem::OnGameplayOutcomeLatched(MatchOutcome outcome)
+{
+    if (!isAccepting) return;
+    CancelAll();
+    LetSomebodyReact(outcome == MatchOutcome::PlayerLost ? BotEmojiTrigger::Won : BotEmojiTrigger::Lost,
+                     BotEmojiPriority::Terminal);
+}
+
+void BotEmojiSystem::OnGameplayFinished(MatchOutcome)
+{
+    isAccepting = false;
+    shots.Stop();
+    CancelAll();
+}
+
+void BotEmojiSystem::Dispose()
+{
+    isAccepting = false;
+    subscriptions.clear();
+    shots.Stop();
+    CancelAll();
+}
+
+void BotEmojiSystem::CancelAll()
+{
+    for (const auto& behavior : behaviors)
+        behavior->Cancel();
+}
+
+void BotEmojiSystem::LetSomebodyReact(BotEmojiTrigger trigger, BotEmojiPriority priority,
+                                      const std::shared_ptr<EmojiConfig>& received)
+{
+    const int chosen = Random::Current().Range(0, static_cast<int>(behaviors.size()));
+    behaviors[chosen]->React(trigger, priority, received);
+}
+
+void BotEmojiSystem::OnShotResolved(const BotEmojiShotOutcome& shot)
+{
+    if (!IsReacting()) return;
+    if (shot.Shooter == roster.Player()) return OnPlayerShotResolved(shot);
+    const auto shooter = std::ranges::find_if(behaviors, [&](const auto& each) { return each->Bot == shot.Shooter; });
+    if (shooter == behaviors.end()) return;
+    if (const float fraction = shot.GetDamageFraction(roster.Player()); fraction > 0)
+        (*shooter)->ReactToDamage(BotEmojiTrigger::HitOpponent, BotEmojiTrigger::HeavyHitOpponent, fraction);
+    else if (!shot.HasDeferredDamage)
+        (*shooter)->React(BotEmojiTrigger::Missed, BotEmojiPriority::Shot);
+}
+
+/// Who was hit hardest answers.
+void BotEmojiSystem::OnPlayerShotResolved(const BotEmojiShotOutcome& shot)
+{
+    const auto fractionOf = [&](const auto& behavior) { return shot.GetDamageFraction(behavior->Bot); };
+    const auto victim = std::ranges::max_element(behaviors, {}, fractionOf);
+    if (const float fraction = fractionOf(*victim); fraction > 0)
+        return (*victim)->ReactToDamage(BotEmojiTrigger::WasHit, BotEmojiTrigger::WasHeavilyHit, fraction);
+
+    const bool hasHitSomebody = std::ranges::any_of(
+        roster.Opponents(), [&](const Ref<GameEntityScope>& each) { return shot.GetDamageFraction(each) > 0; });
+    if (!shot.HasDeferredDamage && !hasHitSomebody)
+        LetSomebodyReact(BotEmojiTrigger::OpponentMissed, BotEmojiPriority::Shot);
+}
+
+} // namespace KV
