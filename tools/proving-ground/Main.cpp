@@ -4,6 +4,7 @@
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/proving/BotTrials.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "tools/proving-ground/Hand.h"
@@ -24,6 +25,7 @@ constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel groun
     proving-ground --script FILE             a script holds the finger
     proving-ground --figures                 how all vehicles drive, and what has changed
     proving-ground --renew                   the same, and keeps the new figures
+    proving-ground --bots SHOTS              how well opponents of each difficulty shoot
     proving-ground --parade                  pictures of all vehicles
     proving-ground --arsenal [--only NAME]   a sheet of pictures and a line of figures for each projectile
 )";
@@ -35,6 +37,7 @@ const Setting ScriptSetting("script", "FILE", "holds the finger");
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/proving-ground");
 const Setting FiguresSetting("figures", "", "measures how all vehicles drive");
 const Setting RenewSetting("renew", "", "measures it, and keeps the new figures");
+const Setting BotsSetting("bots", "SHOTS", "lets opponents of all difficulties fire so many");
 const Setting ParadeSetting("parade", "", "draws all vehicles, whole and hit");
 const Setting ArsenalSetting("arsenal", "", "fires each projectile");
 const Setting OnlySetting("only", "NAME", "fires this one alone");
@@ -78,7 +81,8 @@ int Run(const Settings& given)
     const bool measures = settings.Flag(FiguresSetting) || settings.Flag(RenewSetting);
     if (!script.empty() || isParade || isArsenal) settings.Set("display", "offscreen");
     if (isParade) settings.Set("size", "300x300");
-    if (measures) settings.Set("display", "none");
+    const int botShots = static_cast<int>(settings.Number(BotsSetting));
+    if (measures || botShots > 0) settings.Set("display", "none");
     Application application(settings);
     const RehearsalStage stage;
 
@@ -90,6 +94,12 @@ int Run(const Settings& given)
     }
     if (isArsenal) return ShowArsenal(pictures, settings.Text(OnlySetting));
     if (measures) return Measure(settings.Flag(RenewSetting));
+    if (botShots > 0)
+    {
+        ProvingGround range;
+        std::fputs(MeasureBots(range, botShots).c_str(), stdout);
+        return 0;
+    }
     ProvingGround ground(static_cast<float>(settings.Number(WindSetting)));
     ground.Vehicle = settings.Text(VehicleSetting, ground.Vehicle);
     const std::string lane = settings.Text(LaneSetting, "Flat");

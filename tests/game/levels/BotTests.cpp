@@ -23,6 +23,8 @@ OpponentProjectileSetup Projectile(double damage, bool isDirect)
 
 TEST(Bots, ChangeTheirProjectileNowAndThen)
 {
+    Random random(1);
+    const Subscription current = Random::MakeCurrent(random);
     BotDifficultyConfig difficulty;
     difficulty.DirectFireDistance = 15;
     difficulty.ProjectileSwitch = std::make_shared<BotProjectileSwitchConfig>();
@@ -51,9 +53,9 @@ TEST(Bots, ChangeTheirProjectileNowAndThen)
     {
         std::vector<double> fed = draws;
         fed.push_back(0.25); // must be left
-        Random::Current().Feed(fed);
+        random.Feed(fed);
         EXPECT_EQ(selector.SelectNext(distance), choice) << why;
-        EXPECT_EQ(Random::Current().Double(), 0.25) << why;
+        EXPECT_EQ(random.Double(), 0.25) << why;
     }
 }
 
@@ -109,7 +111,7 @@ TEST(Bots, AreTunedFromAfarAsAWholeOrNotAtAll)
 TEST(Bots, ChatByPriorityAndFallSilentAfterEachEmoji)
 {
     Application application;
-    const RestrictionsProcessor restrictions{All<IRestrictionProcessor>(std::vector<IRestrictionProcessor*>())};
+    const RestrictionsProcessor restrictions{All<IRestrictionProcessor>()};
     EmojiSystem emojis{EmojisConfig(), restrictions};
     emojis.OnGameplayStarted();
     std::string said;
