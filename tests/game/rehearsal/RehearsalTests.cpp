@@ -163,7 +163,8 @@ TEST_F(RehearsalTests, SavesThatAReviveWasUsed)
     Subscription saved;
     std::string state;
     const auto takeSeats = [&](Rehearsal& rehearsal) {
-        saved = rehearsal.BattleDisposed.Subscribe([&] { state = rehearsal.Level().Get<CareerSaves>().Kept->Data; });
+        saved = rehearsal.BattleDisposed.Subscribe(
+            [&] { state = rehearsal.Level().Get<CareerSaves>().Kept.value_or(Durabel::SaveObject{"{}"}).Data; });
     };
     Perform(ReadBattleScript(R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 12, "Leave": true }],
                                   "Revives": [true] })"),
