@@ -2,10 +2,22 @@
 
 #include "engine/scene/Transform.h"
 #include "game/battle/water/WaterSystem.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
 
 namespace KV
 {
+
+namespace
+{
+
+bool IsArmedMine(const Ref<Collider>& trigger)
+{
+    const auto* explosive = trigger->Get<ExplosiveObject>();
+    return explosive && explosive->ObjectType == ExplosiveObjectType::Mine && !explosive->IsDetonated();
+}
+
+} // namespace
 
 float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
 {
@@ -14,6 +26,8 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
     const Vec3 right = NormalizeOrZero(Cross(Axis::Up, forward));
     if (!std::exchange(isFootprintMeasured, true)) MeasureFootprint(forward, right);
 
+    const Box hull = GetHull();
+    if (OverlapsMine(hull)) return 0;
     const Vec3 origin = body.Position();
     for (Lane& lane : lanes)
     {
@@ -23,19 +37,39 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
 
     const Vec3 axis = direction >= 0 ? forward : -forward;
     const float reserve = (direction >= 0 ? frontExtent : rearExtent) + config.SafetyMargin;
-    const int steps = ToInt32(std::ceil((maxDistance + reserve) / config.SampleSpacing));
-    for (int step = 1; step <= steps; step++)
+    const float startHeight = GetAverageHeight();
+    float free = maxDistance, travelled = 0, height = startHeight;
+    Vec3 displacement;
+    for (int step = 1; step <= std::ceil((free + reserve) / config.SampleSpacing); step++)
     {
         const float way = config.SampleSpacing * static_cast<float>(step);
         for (Lane& lane : lanes)
             if (!TryProbe(lane, origin + axis * way + right * lane.Offset, config.MaxStepUp, config.MaxStepDown))
-                return std::clamp(way - config.SampleSpacing - reserve, 0.f, maxDistance);
+                return std::clamp(way - config.SampleSpacing - reserve, 0.f, free);
+
+        if (travelled >= free) continue;
+        const float next = std::min(way, free);
+        height = Lerp(height, GetAverageHeight(), (next - travelled) / config.SampleSpacing);
+        const Vec3 nextDisplacement = axis * next + Axis::Up * (height - startHeight);
+        const float share =
+            GetMineFreeShare({hull.Min + displacement, hull.Max + displacement}, nextDisplacement - displacement);
+        if (share < 1) free = travelled + (next - travelled) * share;
+        travelled = next;
+        displacement = nextDisplacement;
     }
-    return maxDistance;
+    return free;
+}
+
+float BotMovementSensor::GetAverageHeight() const
+{
+    return (lanes[0].Height + lanes[1].Height + lanes[2].Height) / 3;
 }
 
 void BotMovementSensor::MeasureFootprint(Vec3 forward, Vec3 right)
 {
+    std::vector<Collider*> parts;
+    body.Object().GetAllInChildren<Collider>(parts, Inactive::Include);
+    colliders.assign(parts.begin(), parts.end());
     for (const Ref<RaycastWheel>& wheel : tankController.Wheels())
     {
         const Vec3 place = wheel->GetTransform().Position() - body.Position();
@@ -64,6 +98,30 @@ const Hit* BotMovementSensor::FindSurface(Vec3 from, float distance)
         return !hit.Body || (hit.Body.Get() != &body && !hit.Body->Get<PersistentProjectileHazard>());
     });
     return surface == hits.end() ? nullptr : &*surface;
+}
+
+Box BotMovementSensor::GetHull() const
+{
+    Box hull{body.Position(), body.Position()};
+    for (const Ref<Collider>& part : colliders)
+        if (part && part->IsActive() && !part->IsTrigger() && part->Body().Get() == &body)
+            hull.Encapsulate(part->Bounds());
+    return {hull.Min - Vec3(config.SafetyMargin), hull.Max + Vec3(config.SafetyMargin)};
+}
+
+bool BotMovementSensor::OverlapsMine(const Box& hull)
+{
+    Physics::Current().OverlapBox(hull.Center(), hull.Size() / 2, {}, {config.SurfaceMask, Triggers::Only}, overlaps);
+    return std::ranges::any_of(overlaps, &IsArmedMine);
+}
+
+float BotMovementSensor::GetMineFreeShare(const Box& hull, Vec3 way)
+{
+    const float length = Length(way);
+    Physics::Current().BoxCastAll(hull.Center(), hull.Size() / 2, {}, way, length, {config.SurfaceMask, Triggers::Only},
+                                  hits);
+    const auto mine = std::ranges::find_if(hits, &IsArmedMine, &Hit::Collider);
+    return mine == hits.end() ? 1 : Clamp01(mine->Distance / length);
 }
 
 } // namespace KV

@@ -9,7 +9,8 @@
 namespace KV
 {
 
-/// Looks along the tracks of a vehicle for what it can't or shouldn't drive over: steps, holes, water.
+/// Looks along the tracks of a vehicle for what it can't or shouldn't drive over: steps, holes, water, and
+/// the mines of the level.
 class BotMovementSensor : public Living
 {
 public:
@@ -33,6 +34,14 @@ private:
     /// Finds the ground there, if the lane can go on to it.
     bool TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop);
     const Hit* FindSurface(Vec3 from, float distance);
+    float GetAverageHeight() const;
+
+    /// All that is solid of the vehicle, and the safety margin.
+    Box GetHull() const;
+    bool OverlapsMine(const Box& hull);
+
+    /// The share of the way on which the hull touches no mine.
+    float GetMineFreeShare(const Box& hull, Vec3 way);
 
     const TankController& tankController;
     const RigidBody& body;
@@ -40,7 +49,9 @@ private:
     std::array<Lane, 3> lanes;
     float frontExtent = 0, rearExtent = 0; // of the wheels, from the body's position
     bool isFootprintMeasured = false;
+    std::vector<Ref<Collider>> colliders; // of the vehicle
     std::vector<Hit> hits;
+    std::vector<Ref<Collider>> overlaps;
 };
 
 } // namespace KV

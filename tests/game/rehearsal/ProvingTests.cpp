@@ -3,16 +3,18 @@
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/Arsenal.h"
@@ -75,6 +77,38 @@ protected:
     RehearsalStage stage;
     std::shared_ptr<ProvingGround> ground;
 };
+
+/// From the body's middle to the last place where nothing is touched.
+TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
+{
+    const auto config = Assets::Current().Load<BotMovementConfig>("Configs/BotMovement");
+    const auto look = [&](float direction) {
+        return BotMovementSensor(ground->Get<TankController>(), Body(), *config).GetFreeDistance(direction, 12);
+    };
+    Open("Flat");
+    EXPECT_EQ(look(1), 12);
+    EXPECT_LT(look(-1), 2) << "the edge of the land";
+
+    const Vec3 start = ground->StartOf("Flat").Position();
+    SceneObject& place = ground->Place().Create("Mine");
+    place.GetTransform().SetPosition(start + Vec3(0, 0.5f, 9));
+    auto& trigger = place.Add<BoxCollider>();
+    trigger.SetSize({2, 1, 2});
+    trigger.SetTrigger(true);
+    auto& mine = place.Add<ExplosiveObject>();
+    EXPECT_EQ(look(1), 12) << "a barrel";
+    mine.ObjectType = ExplosiveObjectType::Mine;
+    const float free = look(1);
+    EXPECT_GT(free, 4);
+    EXPECT_LT(free, 7);
+    ground->Tank().Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 7), {});
+    Wait(0.5);
+    EXPECT_EQ(look(1), 0) << "too near to move at all";
+    EXPECT_EQ(look(-1), 0);
+
+    Open("Pool");
+    EXPECT_LT(look(1), 12) << "water";
+}
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
 {
