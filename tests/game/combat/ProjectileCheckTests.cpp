@@ -1,9 +1,13 @@
 #include "engine/core/Errors.h"
+#include "game/combat/hazards/FireAreaTerminalEffect.h"
+#include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/projectiles/CompoundTerminalEffects.h"
 #include "game/combat/projectiles/ContactBehaviorConfigs.h"
 #include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileCheck.h"
+#include "game/combat/projectiles/ProjectileConfigTraits.h"
+#include "game/combat/projectiles/SpawnProjectilesTerminalEffect.h"
 
 #include <gtest/gtest.h>
 #include <limits>
@@ -131,6 +135,38 @@ TEST(ProjectileCheck, SaysWhereAndWhatIsWrong)
     EXPECT_EQ(config->GetValidationMessage(),
               "S.TerminalEffect.Projectile: cyclic projectile dependency refers back to 'S'.");
     config->TerminalEffect.reset();
+}
+
+TEST(ProjectileConfigTraits, FindsWhatHarmsLater)
+{
+    const auto end = [](auto effect) {
+        const auto config = MakeSound("S");
+        config->TerminalEffect = std::move(effect);
+        return config;
+    };
+    const auto throwing = [&](std::shared_ptr<ProjectileConfig> child) {
+        const auto effect = std::make_shared<SpawnProjectilesTerminalEffectConfig>();
+        effect->Projectile = std::move(child);
+        return end(effect);
+    };
+    const auto both = [&](auto first, auto second) {
+        const auto effect = std::make_shared<CompositeTerminalEffectConfig>();
+        effect->Entries = {{1, std::move(first)}, {1, std::move(second)}};
+        return end(effect);
+    };
+    const auto plain = MakeSound("S"), mine = MakeSound("S");
+    mine->ContactBehavior = std::make_shared<MineProjectileContactConfig>();
+    const auto fire = std::make_shared<FireAreaTerminalEffectConfig>();
+    const auto circle = throwing(nullptr);
+    auto& again = static_cast<SpawnProjectilesTerminalEffectConfig&>(*circle->TerminalEffect).Projectile;
+    again = circle;
+
+    const auto isLate = [](const auto& config) { return ProjectileConfigTraits::HasDeferredDamage(*config); };
+    EXPECT_FALSE(isLate(plain) || isLate(throwing(plain)) || isLate(circle));
+    EXPECT_TRUE(isLate(mine) && isLate(throwing(mine)) && isLate(end(fire)));
+    EXPECT_TRUE(isLate(end(std::make_shared<StickyProjectileTerminalEffectConfig>())));
+    EXPECT_TRUE(isLate(both(throwing(plain)->TerminalEffect, fire)));
+    again.reset();
 }
 
 } // namespace
