@@ -1,4 +1,5 @@
 #include "engine/core/Errors.h"
+#include "game/combat/hazards/DeferredDamage.h"
 #include "game/combat/hazards/FireAreaTerminalEffect.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/projectiles/CompoundTerminalEffects.h"
@@ -6,7 +7,6 @@
 #include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileCheck.h"
-#include "game/combat/projectiles/ProjectileConfigTraits.h"
 #include "game/combat/projectiles/SpawnProjectilesTerminalEffect.h"
 
 #include <gtest/gtest.h>
@@ -137,7 +137,7 @@ TEST(ProjectileCheck, SaysWhereAndWhatIsWrong)
     config->TerminalEffect.reset();
 }
 
-TEST(ProjectileConfigTraits, FindsWhatHarmsLater)
+TEST(DeferredDamage, IsFoundInAllThatAProjectileBringsForth)
 {
     const auto end = [](auto effect) {
         const auto config = MakeSound("S");
@@ -161,7 +161,7 @@ TEST(ProjectileConfigTraits, FindsWhatHarmsLater)
     auto& again = static_cast<SpawnProjectilesTerminalEffectConfig&>(*circle->TerminalEffect).Projectile;
     again = circle;
 
-    const auto isLate = [](const auto& config) { return ProjectileConfigTraits::HasDeferredDamage(*config); };
+    const auto isLate = [](const auto& config) { return HasDeferredDamage(*config); };
     EXPECT_FALSE(isLate(plain) || isLate(throwing(plain)) || isLate(circle));
     EXPECT_TRUE(isLate(mine) && isLate(throwing(mine)) && isLate(end(fire)));
     EXPECT_TRUE(isLate(end(std::make_shared<StickyProjectileTerminalEffectConfig>())));

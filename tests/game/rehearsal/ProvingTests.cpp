@@ -343,6 +343,20 @@ TEST_F(ProvingTests, MinesWaitForVehicles)
     EXPECT_TRUE(SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place()).empty());
 }
 
+TEST_F(ProvingTests, ShellsSinkInWater)
+{
+    ground = std::make_shared<ProvingGround>();
+    ground->Enter("Range");
+    auto& hand = ground->Get<PlayerVehicleInputController>();
+    hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({10.5f, -27.7f}).Trajectory);
+    hand.RequestFire();
+    Wait(0.1);
+    const Task<ShotResult> shot = ground->Get<VehicleFireSystem>().CurrentShot()->Completion;
+    Wait(5);
+    ASSERT_TRUE(shot.IsDone());
+    EXPECT_EQ(shot.Result().ProjectileResults.at(0).Resolution.DeactivationReason, ProjectileDeactivationReason::Water);
+}
+
 TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)
 {
     Open("Rough");
