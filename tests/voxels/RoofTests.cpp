@@ -85,4 +85,28 @@ TEST(Roofs, LetATowerLeanInItsOwnFoot)
     }
 }
 
+/// However fast they come, and though only their own way in tells how deep they may be.
+TEST(Roofs, StopLargePiecesFromAnyHeight)
+{
+    Cindrel::ModelBuilder models("assets");
+    const auto meadow = VoxelWorld::MakeModel(models.Build("Models/GroundHills"));
+    const Cindrel::VoxelGrid tower = models.Build("Models/Tower");
+    for (const float height : {10.f, 20.f, 35.f, 60.f})
+        for (const float lean : {0.f, 80.f})
+        {
+            VoxelWorld world;
+            world.Make(meadow).GetTransform().SetLocalScale(Vec3(0.4f));
+            world.Run(10);
+            Cindrel::VoxelsContainer& top = world.MakeAsleep();
+            top.GetTransform().SetLocalScale(Vec3(0.2f));
+            top.GetTransform().SetPose({9, height, 9}, AngleAxis(lean, Axis::Right));
+            top.Object().Add<MeshCollider>().SetConvex(true);
+            const RigidBody& body = top.Object().Add<RigidBody>();
+            world.application.Finish(top.InitializeRuntimeDataAsync(tower.Copy()));
+            top.Object().SetActive(true);
+            world.Run(300);
+            EXPECT_GT(body.Position().y, 0) << height << " m, " << lean;
+        }
+}
+
 } // namespace

@@ -15,9 +15,9 @@ namespace
 constexpr float TouchGap = Physics::ContactOffset;
 constexpr float SamePlace = 1e-4f, ProbeStep = 1e-3f;
 
-/// No step takes a piece farther into a mesh. What lies deeper is no way out: the top of a tower that has sunk into its
-/// own foot would climb out again.
-constexpr float DeepestEntry = 0.7f;
+/// No step takes a large piece farther into a mesh, so what lies deeper is no way out. Otherwise the top of a tower
+/// that has sunk into its own foot would climb out again.
+constexpr float LargePiece = 1, DeepestEntry = 0.3f;
 
 } // namespace
 
@@ -36,7 +36,8 @@ void HullOnMesh::Find(const MeshShape& mesh, const btConvexPolyhedron& hull, con
         const Vec3 normal = FromBullet(pose.getBasis() * btVector3(plane[0], plane[1], plane[2]));
         sides.push_back({normal, Dot(normal, corners[hull.m_faces[i].m_indices[0]])});
     }
-    thickness = std::min(2 * static_cast<float>(hull.m_radius) + TouchGap, DeepestEntry);
+    thickness = 2 * static_cast<float>(hull.m_radius) + TouchGap;
+    if (thickness > LargePiece) thickness = DeepestEntry;
     CollectFaces(mesh);
     FindCornersOnFaces(touches);
     FindSidesOnEdges(touches);

@@ -90,7 +90,7 @@ private:
     std::vector<Meeting> meetings;
     Vec3 center;
     Movement movement;
-    float thickness = 0; // of the piece: nothing true is deeper
+    float thickness = 0; // of the piece, or less: nothing true is deeper
 };
 
 } // namespace Engine
