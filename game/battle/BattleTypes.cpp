@@ -5,6 +5,7 @@
 #include "game/battle/aim/WeaponController.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
+#include "game/battle/destruction/TankDestructionSystem.h"
 #include "game/battle/drive/TankEffects.h"
 #include "game/battle/emoji/BotEmojiStyleConfig.h"
 #include "game/battle/emoji/EmojiBubblePresenter.h"
@@ -31,6 +32,8 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<RaycastWheel>();
     types.Add<TankController>().Check(&TankController::GetFault);
     types.Add<TankEffects>();
+    types.Add<EntityDestructionSystem>();
+    types.Add<TankDestructionSystem>();
     types.Add<WaterBody>();
     types.Add<ProjectileWaterInteraction>();
     types.Add<WaterSystem>();

@@ -4,18 +4,30 @@
 #include "game/campaign/MissionLevelMode.h"
 
 #include <fmt/format.h>
+#include <limits>
 
 namespace KV
 {
 
 ResolvedLevelSetup LevelsProgressionProvider::ResolveLevelSetup()
 {
-    const int number = progress.CurrentLevelNumber().Value();
-    if (number < 1 || levels.Configs.empty() || !levels.Configs.front())
-        throw InvalidOperationError(fmt::format("LevelsConfig '{}': there is no level {}.", levels.Name(), number));
-    const auto place = static_cast<std::size_t>(number - 1) % levels.Configs.size();
-    return {levels.Configs[place], std::make_shared<EffectiveWindSettings>(wind),
-            std::make_shared<MissionLevelMode>(number)};
+    config.ValidateConfiguration(catalog);
+    const int completed = progress.CompletedCount().Value();
+    if (completed < 0 || completed == std::numeric_limits<int>::max())
+        throw InvalidOperationError(
+            fmt::format("LevelsProgressionConfig '{}': Completed level count {} cannot be converted to a positive "
+                        "level number.",
+                        config.Name(), completed));
+    const int number = completed + 1;
+    const auto& [setup, randomLevelId] = config.Select(number);
+    if (randomLevelId)
+        progress.SetPendingRandomLevel(number, *randomLevelId);
+    else
+        progress.SetPendingRandomLevel(0, {});
+    return {setup.LevelConfig,
+            std::make_shared<EffectiveWindSettings>(wind, setup.OverrideWindSettings, setup.WindyLevelProbability,
+                                                    setup.WindWeathers),
+            std::make_shared<MissionLevelMode>(number, setup.OpponentPools, opponents.Resolve(number))};
 }
 
 } // namespace KV

@@ -2,6 +2,8 @@
 
 #include "game/levels/ILevelSetupProvider.h"
 #include "game/levels/LevelsDataManager.h"
+#include "game/levels/LevelsProgressionConfig.h"
+#include "game/levels/opponents/OpponentProgressionConfig.h"
 
 namespace KV
 {
@@ -10,17 +12,21 @@ namespace KV
 class LevelsProgressionProvider : public ILevelSetupProvider
 {
 public:
-    LevelsProgressionProvider(const LevelsConfig& levels, const LevelsDataManager& progress, const WindConfig& wind)
-        : levels(levels), progress(progress), wind(wind)
+    LevelsProgressionProvider(const LevelsProgressionConfig& config, const LevelsConfig& catalog,
+                              LevelsDataManager& progress, const WindConfig& wind,
+                              const OpponentProgressionProvider& opponents)
+        : config(config), catalog(catalog), progress(progress), wind(wind), opponents(opponents)
     {}
 
-    /// InvalidOperationError when there is no level to play.
+    /// InvalidOperationError when there is no level to play, or the configuration is broken; then nothing was noted.
     ResolvedLevelSetup ResolveLevelSetup() override;
 
 private:
-    const LevelsConfig& levels;
-    const LevelsDataManager& progress;
+    const LevelsProgressionConfig& config;
+    const LevelsConfig& catalog;
+    LevelsDataManager& progress;
     const WindConfig& wind;
+    const OpponentProgressionProvider& opponents;
 };
 
 } // namespace KV

@@ -1,23 +1,32 @@
 #pragma once
 
+#include "game/campaign/MissionLevelMode.h"
 #include "game/levels/IBattleParticipants.h"
 #include "game/levels/PlayerVehicleFactory.h"
+#include "game/levels/opponents/MissionDifficultyService.h"
+#include "game/levels/opponents/OpponentEntitySetupFactory.h"
 
 namespace KV
 {
 
-/// The player's vehicle against one opponent.
+/// The player's vehicle against somebody of each pool of the level.
 class MissionBattleParticipants : public IBattleParticipants
 {
 public:
-    explicit MissionBattleParticipants(const PlayerVehicleFactory& player) : player(player) {}
+    MissionBattleParticipants(const MissionLevelMode& level, const PlayerVehicleFactory& player,
+                              const OpponentEntitySetupFactory& opponents, const MissionDifficultyService& difficulty)
+        : level(level), player(player), opponents(opponents), difficulty(difficulty)
+    {}
 
     PlayerVehicleSetup CreatePlayerSetup() override { return player.CreateSetup(); }
 
     std::vector<OpponentEntitySetup> CreateOpponentSetups() override;
 
 private:
+    const MissionLevelMode& level;
     const PlayerVehicleFactory& player;
+    const OpponentEntitySetupFactory& opponents;
+    const MissionDifficultyService& difficulty;
 };
 
 } // namespace KV

@@ -2,9 +2,10 @@
 
 #include "game/common/UsingEngine.h"
 #include "game/levels/ILevelMode.h"
+#include "game/levels/opponents/OpponentPoolConfig.h"
+#include "game/levels/opponents/OpponentProgressionConfig.h"
 
-#include <optional>
-#include <string>
+#include <vector>
 
 namespace KV
 {
@@ -13,18 +14,29 @@ namespace KV
 class MissionLevelMode : public Living, public ILevelMode
 {
 public:
-    explicit MissionLevelMode(int levelNumber) : levelNumber(levelNumber) {}
+    using Pools = std::vector<std::shared_ptr<OpponentPoolConfig>>;
+
+    MissionLevelMode(int levelNumber, Pools opponentPools, const OpponentProgressionProfile& opponentProfile)
+        : levelNumber(levelNumber), opponentPools(std::move(opponentPools)), opponentProfile(opponentProfile)
+    {}
 
     LevelModeType Type() const override { return LevelModeType::Mission; }
 
     /// From 1.
     int LevelNumber() const { return levelNumber; }
 
+    /// One for each opponent.
+    const Pools& OpponentPools() const { return opponentPools; }
+
+    const OpponentProgressionProfile& OpponentProfile() const { return opponentProfile; }
+
     void ConfigureLevel(Builder& level) override;
     void ConfigureGameplay(Builder& battle) override;
 
 private:
     int levelNumber;
+    Pools opponentPools;
+    OpponentProgressionProfile opponentProfile;
 };
 
 } // namespace KV

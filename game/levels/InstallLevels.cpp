@@ -3,8 +3,10 @@
 #include "engine/data/Assets.h"
 #include "game/levels/LevelLoadFlow.h"
 #include "game/levels/LevelLoader.h"
+#include "game/levels/LevelRestrictions.h"
 #include "game/levels/LevelSceneController.h"
 #include "game/levels/LevelsDataManager.h"
+#include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
@@ -17,6 +19,7 @@ namespace KV
 void InstallLevels(Builder& builder)
 {
     builder.Use(Assets::Current().Load<LevelsConfig>("Configs/Levels"));
+    builder.Use(Assets::Current().Load<LevelsProgressionConfig>("Configs/LevelsProgression"));
     builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
     builder.Add<RemoteBotDifficultyConfigLoader>().As<IGameEntryPointLoadable>();
@@ -27,6 +30,8 @@ void InstallLevels(Builder& builder)
     builder.Add<LevelLoader>().As<ILevelSceneProvider>();
     builder.Add<LevelLoadFlow>();
     builder.Add<LevelSceneController>();
+    builder.Add<LevelPassedRestrictionProcessor>().As<IRestrictionProcessor>();
+    builder.Add<LevelModeRestrictionProcessor>().As<IRestrictionProcessor>();
 }
 
 } // namespace KV

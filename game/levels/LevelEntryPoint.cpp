@@ -14,6 +14,7 @@
 #include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/shots/ProjectileFactory.h"
+#include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
@@ -21,6 +22,7 @@
 #include "game/levels/OpponentEntityFactory.h"
 #include "game/levels/PlayerVehicleFactory.h"
 #include "game/levels/bots/BotEmojiSystem.h"
+#include "game/meta/profile/PlayerProfileStatisticsSystem.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 
 #include <fmt/format.h>
@@ -45,12 +47,13 @@ LevelEntryPoint::LevelEntryPoint(ScopeComponent& level, const ResolvedLevelSetup
                                  OpponentEntityFactory& opponentEntityFactory, IBattleParticipants& participants,
                                  ScenesManager& scenes, ILevelSceneProvider& levelScenes,
                                  PlayerVehicleDataManager& vehicles, PlayerProjectileDataManager& projectiles,
-                                 ProjectileFactory& projectileFactory, ExplosiveDetonationQueue& explosives,
-                                 UIFrame& uiFrame)
+                                 const PlayerProfileDataManager& profile, ProjectileFactory& projectileFactory,
+                                 ExplosiveDetonationQueue& explosives, GameCamera& gameCamera, UIFrame& uiFrame)
     : level(level), setup(setup), spawnPoints(spawnPoints), gameConfig(gameConfig), playerInputs(playerInputs),
       playerVehicleFactory(playerVehicleFactory), opponentEntityFactory(opponentEntityFactory),
       participants(participants), scenes(scenes), levelScenes(levelScenes), vehicles(vehicles),
-      projectiles(projectiles), projectileFactory(projectileFactory), explosives(explosives), uiFrame(uiFrame)
+      projectiles(projectiles), profile(profile), projectileFactory(projectileFactory), explosives(explosives),
+      gameCamera(gameCamera), uiFrame(uiFrame)
 {}
 
 void LevelEntryPoint::Initialize()
@@ -105,14 +108,15 @@ void LevelEntryPoint::CreateRuntime()
     for (const Ref<GameEntityScope>& entity : roster.Entities())
         PreloadProjectiles(*entity);
     CreateBattle();
+    gameCamera.CutToActiveCamera(); // it still looks at the last level
     playerInputs.SetActive(true);
 }
 
 VehicleScope& LevelEntryPoint::CreatePlayer()
 {
     const SpawnPoint& place = *spawnPoints.PlayerSpawn();
-    auto identity = std::make_shared<EntityIdentityData>(
-        0, true, ReadOnly<std::string>(), ReadOnly<std::shared_ptr<AvatarConfig>>(), playerSetup.CombatPower);
+    auto identity =
+        std::make_shared<EntityIdentityData>(0, true, profile.Name(), profile.Avatar(), playerSetup.CombatPower);
     return playerVehicleFactory.Create(playerSetup, std::move(identity), PoseOf(place, place.AimForward()));
 }
 
@@ -148,6 +152,7 @@ void LevelEntryPoint::CreateBattle()
         InstallEmoji(builder);
         builder.Add<BotEmojiSystem>().As<IGameplaySubSystem>();
         builder.Add<GameplayDebugOptions>();
+        builder.Add<PlayerProfileStatisticsSystem>().As<IGameplaySubSystem>();
         setup.Mode->ConfigureGameplay(builder);
         builder.Add<GameplayScreenViewModel>();
     });

@@ -17,12 +17,14 @@ namespace KV
 {
 
 class ExplosiveDetonationQueue;
+class GameCamera;
 class GameConfig;
 class GameplaySystem;
 class ILevelSceneProvider;
 class LevelConfigurator;
 class OpponentEntityFactory;
 class PlayerInputsProvider;
+class PlayerProfileDataManager;
 class PlayerProjectileDataManager;
 class PlayerVehicleDataManager;
 class PlayerVehicleFactory;
@@ -40,7 +42,8 @@ public:
                     PlayerVehicleFactory& playerVehicleFactory, OpponentEntityFactory& opponentEntityFactory,
                     IBattleParticipants& participants, ScenesManager& scenes, ILevelSceneProvider& levelScenes,
                     PlayerVehicleDataManager& vehicles, PlayerProjectileDataManager& projectiles,
-                    ProjectileFactory& projectileFactory, ExplosiveDetonationQueue& explosives, UIFrame& uiFrame);
+                    const PlayerProfileDataManager& profile, ProjectileFactory& projectileFactory,
+                    ExplosiveDetonationQueue& explosives, GameCamera& gameCamera, UIFrame& uiFrame);
 
     /// There is a battle that can be run.
     bool IsRuntimeReady() const { return static_cast<bool>(battle); }
@@ -87,8 +90,10 @@ private:
     ILevelSceneProvider& levelScenes;
     PlayerVehicleDataManager& vehicles;
     PlayerProjectileDataManager& projectiles;
+    const PlayerProfileDataManager& profile;
     ProjectileFactory& projectileFactory;
     ExplosiveDetonationQueue& explosives;
+    GameCamera& gameCamera;
     UIFrame& uiFrame;
 
     std::vector<Subscription> subscriptions;

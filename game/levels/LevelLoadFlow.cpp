@@ -45,11 +45,10 @@ std::optional<ResolvedLevelSetup> LevelLoadFlow::TryChoose(const Choice& choose)
     }
 }
 
-/// The one after the last is the first. Those without a file don't count.
+/// The one after the last is the first.
 std::shared_ptr<LevelConfig> LevelLoadFlow::NextAfter(const std::shared_ptr<LevelConfig>& level) const
 {
-    LevelsConfig::List all = levels.Configs;
-    std::erase(all, nullptr);
+    const LevelsConfig::List& all = levels.Configs;
     const auto place = std::ranges::find(all, level);
     return place == all.end() || place + 1 == all.end() ? all.front() : *(place + 1);
 }

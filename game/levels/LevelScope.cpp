@@ -5,6 +5,7 @@
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/OpponentEntityFactory.h"
 #include "game/levels/PlayerVehicleFactory.h"
+#include "game/levels/opponents/OpponentEntitySetupFactory.h"
 
 namespace KV
 {
@@ -18,6 +19,7 @@ void LevelScope::Configure(Builder& builder)
     InstallCombat(builder);
     builder.Add<PlayerVehicleFactory>();
     builder.Add<OpponentEntityFactory>();
+    builder.Add<OpponentEntitySetupFactory>();
     builder.Add<WindSystem>().As<IWindState, IWindTurnController>();
     builder.Add<LevelEntryPoint>();
 }

@@ -1,8 +1,10 @@
 #include "game/levels/LevelTypes.h"
 
 #include "game/levels/GameResultScreen.h"
+#include "game/levels/LevelRestrictions.h"
 #include "game/levels/LevelScope.h"
 #include "game/levels/LevelsConfig.h"
+#include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
@@ -14,6 +16,7 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
 {
     types.Add<LevelConfig>();
     types.Add<LevelsConfig>();
+    types.Add<LevelsProgressionConfig>();
     types.Add<OpponentProgressionConfig>().Check(&OpponentProgressionConfig::GetFault);
     types.Add<OpponentNamesPoolConfig>().Check(&OpponentNamesPoolConfig::GetFault);
     types.Add<OpponentPoolConfig>().Check(&OpponentPoolConfig::GetFault);
@@ -24,6 +27,8 @@ void RegisterLevelTypes(Engine::TypeRegistry& types)
     types.Add<BotDrivingStyleConfig>().Check(&BotDrivingStyleConfig::GetFault);
     types.Add<BotMovementConfig>();
     types.Add<BotProjectileSwitchConfig>().Check(&BotProjectileSwitchConfig::GetFault);
+    types.Add<LevelModeRestriction>();
+    types.Add<LevelPassedRestriction>();
     types.Add<LevelScope>();
     types.Add<GameResultScreenViewModel>();
     types.Add<WinGameScreen>();

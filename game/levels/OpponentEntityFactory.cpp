@@ -9,6 +9,7 @@
 #include "game/combat/ledger/CombatActionFactory.h"
 #include "game/combat/shots/Armament.h"
 #include "game/levels/bots/VehicleOpponentTurnController.h"
+#include "game/meta/vehicles/PlayerVehiclesConfig.h"
 
 namespace KV
 {
@@ -24,27 +25,28 @@ ArmamentSetup ArmamentOf(const OpponentEntitySetup& setup)
     return ArmamentSetup(std::move(entries));
 }
 
-void ConfigureVehicle(Builder& vehicle, const OpponentEntitySetup& setup, const VehicleSpawnPose& pose)
-{
-    vehicle.Use(VehicleRuntimeStats{setup.FuelSeconds.value_or(0)});
-    vehicle.Use(auto(pose));
-    vehicle.Add<BotVehicleInputController>().As<IVehicleInputController>();
-    if (!setup.CanTakeTurn()) return;
-    vehicle.Use(ArmamentOf(setup));
-    vehicle.Add<CombatActionFactory>().As<ICombatActionFactory>();
-    vehicle.Add<BotProjectileInputController>().As<IProjectileInputController>();
-    vehicle.Use(setup.DifficultyConfig);
-    vehicle.Add<BotMovementSensor>();
-    vehicle.Add<BotVehicleMovement>();
-    vehicle.Add<BotAimStrokeDriver>();
-    vehicle.Add<BotProjectileActionDriver>();
-    vehicle.Add<BotVehicleBehavior>().As<IOpponentEvasionController>();
-    vehicle.Add<BotProjectileSelector>();
-    vehicle.Add<VehicleOpponentTurnController>().As<IOpponentTurnController>();
-    VehicleScope::ConfigureArmedComposition(vehicle);
-}
-
 } // namespace
+
+void OpponentEntityFactory::ConfigureVehicle(Builder& builder, const VehicleConfig& vehicle,
+                                             const OpponentEntitySetup& setup, const VehicleSpawnPose& pose) const
+{
+    builder.Use(VehicleRuntimeStats{setup.FuelSeconds.value_or(fuel.ToSeconds(vehicle.Fuel))});
+    builder.Use(auto(pose));
+    builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+    if (!setup.CanTakeTurn()) return;
+    builder.Use(ArmamentOf(setup));
+    builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+    builder.Add<BotProjectileInputController>().As<IProjectileInputController>();
+    builder.Use(setup.DifficultyConfig);
+    builder.Add<BotMovementSensor>();
+    builder.Add<BotVehicleMovement>();
+    builder.Add<BotAimStrokeDriver>();
+    builder.Add<BotProjectileActionDriver>();
+    builder.Add<BotVehicleBehavior>().As<IOpponentEvasionController>();
+    builder.Add<BotProjectileSelector>();
+    builder.Add<VehicleOpponentTurnController>().As<IOpponentTurnController>();
+    VehicleScope::ConfigureArmedComposition(builder);
+}
 
 GameEntityScope& OpponentEntityFactory::Create(int index, const VehicleSpawnPose& pose,
                                                const OpponentEntitySetup& setup)
@@ -55,7 +57,8 @@ GameEntityScope& OpponentEntityFactory::Create(int index, const VehicleSpawnPose
         setup.EntityConfig, setup.Stats, std::move(identity), GameEntityRole::Opponent, {pose.Position, pose.Rotation}};
     return entities.Create(request, [&](Builder& entity) {
         entity.Use(auto(setup));
-        if (dynamic_cast<const VehicleConfig*>(setup.EntityConfig.get())) ConfigureVehicle(entity, setup, pose);
+        if (const auto* vehicle = dynamic_cast<const VehicleConfig*>(setup.EntityConfig.get()))
+            ConfigureVehicle(entity, *vehicle, setup, pose);
     });
 }
 

@@ -7,18 +7,24 @@ namespace KV
 {
 
 class GameEntityFactory;
+class VehicleFuelConfig;
 
 /// Puts opponents into a level.
 class OpponentEntityFactory : public Living
 {
 public:
-    explicit OpponentEntityFactory(GameEntityFactory& entities) : entities(entities) {}
+    OpponentEntityFactory(GameEntityFactory& entities, const VehicleFuelConfig& fuel) : entities(entities), fuel(fuel)
+    {}
 
     /// Indices begin at 1: 0 is the player.
     GameEntityScope& Create(int index, const VehicleSpawnPose& pose, const OpponentEntitySetup& setup);
 
 private:
+    void ConfigureVehicle(Builder& builder, const VehicleConfig& vehicle, const OpponentEntitySetup& setup,
+                          const VehicleSpawnPose& pose) const;
+
     GameEntityFactory& entities;
+    const VehicleFuelConfig& fuel;
 };
 
 } // namespace KV

@@ -78,6 +78,7 @@ void AimReferee::CheckLimits() const
 {
     constexpr float Tolerance = 0.05f;
     const GameEntityScope& player = *rehearsal.Roster().Player();
+    if (!IsAlive(rehearsal.Roster().Player())) return; // its turret may fly
     const auto& settings = rehearsal.Level().Get<ShootingConfig>();
     const VehicleAimAngles barrel = player.Resolve<VehicleAimSystem>().CreateAngles(
         player.Resolve<WeaponController>().TrajectoryRoot().Rotation() * Axis::Forward);

@@ -5,6 +5,7 @@
 #include "engine/ui/UIFrame.h"
 #include "game/common/UsingEngine.h"
 #include "game/core/settings/SettingsData.h"
+#include "game/hud/IHidesLevel.h"
 
 namespace KV
 {
@@ -66,7 +67,7 @@ private:
                          (), ())
 };
 
-class SettingsScreen : public Window<SettingsScreenViewModel>
+class SettingsScreen : public Window<SettingsScreenViewModel>, public IHidesLevel
 {};
 
 } // namespace KV

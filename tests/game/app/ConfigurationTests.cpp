@@ -94,7 +94,6 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
     PlayedGame game;
     game.Begin();
     auto& levels = Assets::Current().Load<LevelsConfig>("Configs/Levels")->Configs;
-    levels.push_back(nullptr);                                  // it has no file
     levels.push_back(std::make_shared<LevelConfig>("Nowhere")); // it has no scene
     while (!DebugPanel::Current().Has("Levels/LevelsList"))
         game.Play(0.01);

@@ -117,12 +117,11 @@ TEST(Start, OffersAnotherTryWhenTheLevelCantBeLoaded)
     auto& screen = game.Get<GameLoadScreenViewModel>();
     EXPECT_TRUE(screen.HasFailed.Value());
 
-    Levels().Configs.push_back(std::make_shared<LevelConfig>("Millbrook"));
     screen.TryAgain.Execute();
     game.Play(5);
     EXPECT_TRUE(game.IsLoaded());
     EXPECT_TRUE(IsHeard());
-    EXPECT_EQ(Scenes::Current().Active().Name(), "Millbrook");
+    EXPECT_EQ(Scenes::Current().Active().Name(), Levels().Configs[1]->Id());
 }
 
 TEST(Start, LoadsItsPartsInOrder)

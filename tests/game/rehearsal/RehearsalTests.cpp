@@ -140,7 +140,7 @@ TEST_F(RehearsalTests, EndsInSilenceWhenTheCallerLeaves)
          R"({ "Events": [{ "At": 1, "Destroy": 0 }, { "At": 3.5, "Leave": true }], "Revives": [true] })", "left"},
         {"while the victory after a revive is shown",
          R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true],
-              "Events": [{ "At": 7.5, "Leave": true }] })",
+              "Events": [{ "At": 7.2, "Leave": true }] })",
          "PlayerWon by Elimination"},
         {"when it hears of the victory after a revive",
          R"({ "Turns": [{ "After": 1, "Hits": [[0, 100], [1, 100]] }], "Revives": [true],
