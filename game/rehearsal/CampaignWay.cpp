@@ -18,12 +18,6 @@ namespace KV
 namespace
 {
 
-const GameplayRoster& Roster()
-{
-    const Scene& scene = WireboxProvider::Resolve<LevelLoader>()->GetScene();
-    return SceneUtils::TryGetRootComponent<LevelScope>(scene)->Services().Get<LevelEntryPoint>().Roster();
-}
-
 /// The window in charge, when it is fully there.
 UIView* OpenWindow()
 {
@@ -32,6 +26,12 @@ UIView* OpenWindow()
 }
 
 } // namespace
+
+const GameplayRoster& CampaignWay::Roster()
+{
+    const Scene& scene = WireboxProvider::Resolve<LevelLoader>()->GetScene();
+    return SceneUtils::TryGetRootComponent<LevelScope>(scene)->Services().Get<LevelEntryPoint>().Roster();
+}
 
 Task<> CampaignWay::PlayLevelAsync()
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/battle/GameplayRoster.h"
 #include "game/rehearsal/Thumb.h"
 
 #include <functional>
@@ -18,6 +19,9 @@ public:
 
     /// From the start screen to the tap that leads to the next level.
     Task<> PlayLevelAsync();
+
+    /// Of the level that lies open.
+    static const GameplayRoster& Roster();
 
 private:
     Task<bool> IsOverAsync();

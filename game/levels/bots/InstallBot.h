@@ -5,8 +5,7 @@
 namespace KV
 {
 
-/// What a vehicle has besides, to be played by the program: weapon, hands, and somebody who uses them. The setup has to
-/// be registered, too.
+/// Puts somebody into an armed vehicle who plays it by itself. He needs a BotVehicleInputController, and the setup.
 void InstallBot(Builder& vehicle, const OpponentEntitySetup& setup);
 
 } // namespace KV

@@ -7,6 +7,7 @@
 #include "game/battle/IOpponentControllers.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/input/BotVehicleInputController.h"
+#include "game/combat/ledger/CombatActionFactory.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/bots/InstallBot.h"
@@ -82,7 +83,11 @@ private:
                 builder.Use(auto(setup));
                 builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
                 builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+                builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(setup.Projectiles[0].Config,
+                                                                                 setup.Projectiles[0].ActionDamage)}));
+                builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
                 InstallBot(builder, setup);
+                VehicleScope::ConfigureArmedComposition(builder);
             });
     }
 

@@ -1,0 +1,74 @@
+#include "game/rehearsal/PlayerBot.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
+#include "engine/host/Application.h"
+#include "game/battle/IOpponentControllers.h"
+#include "game/battle/input/BotVehicleInputController.h"
+#include "game/battle/input/PlayerVehicleInputController.h"
+#include "game/combat/shots/Armament.h"
+#include "game/levels/bots/InstallBot.h"
+
+namespace KV
+{
+
+PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficultyConfig> difficulty)
+    : roster(roster), controls(roster.Player()->Resolve<PlayerVehicleInputController>())
+{
+    OpponentEntitySetup setup{.DifficultyConfig = std::move(difficulty)};
+    for (const ArmamentEntryPointer& entry : roster.Player()->Resolve<Armament>().Projectiles())
+        setup.Projectiles.push_back({entry->Config, entry->ActionDamage});
+    brain = roster.Player()->Services().CreateChild([&](Builder& builder) {
+        builder.Name("PlayerBot");
+        builder.Use(auto(setup));
+        builder.Add<BotVehicleInputController>();
+        InstallBot(builder, setup);
+    });
+    hand = &brain->Get<BotVehicleInputController>();
+    Forget(UseControlsAsync(lifetime.GetToken()), this);
+    activity = controls.IsActive().Subscribe([this](bool isActive) {
+        turn.reset();
+        hand->IsActive().Set(isActive);
+        if (!isActive) return;
+        turn = std::make_unique<CancellationScope>();
+        Forget(TakeTurnAsync(turn->GetToken()), this);
+    });
+}
+
+PlayerBot::~PlayerBot()
+{
+    activity.Reset();
+    turn.reset();
+    lifetime.Cancel();
+    Press(0);
+    if (brain) brain->Dispose();
+}
+
+Task<> PlayerBot::TakeTurnAsync(Token token)
+{
+    const auto target = std::ranges::find_if(roster.Opponents(), &IsAlive);
+    if (target == roster.Opponents().end()) co_return;
+    co_await brain->Get<IOpponentTurnController>().ExecuteTurnAsync(*target, token);
+}
+
+/// Does with the player's controls what the bot does with its own.
+Task<> PlayerBot::UseControlsAsync(Token token)
+{
+    while (co_await UnlessCancelled(NextFrame(token)))
+    {
+        if (!brain) co_return;
+        hand->IsMovementActive().Set(controls.IsMovementActive().Value());
+        if (const auto aim = hand->DesiredTrajectory()) controls.SetTrajectory(*aim);
+        if (hand->ConsumeFireRequest()) controls.RequestFire();
+        Press(hand->Move().y);
+    }
+}
+
+void PlayerBot::Press(float throttle)
+{
+    if (throttle == std::exchange(pressed, throttle)) return;
+    Application::Current().Send(KeyEvent{.Key = "W", .IsDown = throttle > 0});
+    Application::Current().Send(KeyEvent{.Key = "S", .IsDown = throttle < 0});
+}
+
+} // namespace KV

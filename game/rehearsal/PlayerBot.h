@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "game/battle/GameplayRoster.h"
+#include "game/common/CancellationScope.h"
+
+namespace KV
+{
+
+class BotDifficultyConfig;
+class BotVehicleInputController;
+class PlayerVehicleInputController;
+
+/// Sits in the player's vehicle and plays his turns as an opponent would, with his controls: whenever the battle opens
+/// them, it looks, drives, aims and fires.
+class PlayerBot : public Living
+{
+public:
+    PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficultyConfig> difficulty);
+    ~PlayerBot() override;
+
+private:
+    Task<> TakeTurnAsync(Token token);
+    Task<> UseControlsAsync(Token token);
+    void Press(float throttle);
+
+    const GameplayRoster& roster;
+    PlayerVehicleInputController& controls;
+    Ref<Scope> brain;
+    BotVehicleInputController* hand = nullptr;
+    float pressed = 0;
+    std::unique_ptr<CancellationScope> turn;
+    Subscription activity;
+    CancellationScope lifetime;
+};
+
+} // namespace KV
