@@ -47,7 +47,12 @@ BotCampaign::BotCampaign(std::shared_ptr<BotDifficultyConfig> player,
 Task<BotBattle> BotCampaign::PlayLevelAsync(Token token)
 {
     auto& popups = *WireboxProvider::Resolve<LevelStartCommandQueue>();
-    co_await WaitUntil([&] { return popups.IsReady() && FindModel<StartGameplayScreenViewModel>(); }, token);
+    co_await WaitUntil(
+        [&] {
+            const auto start = popups.IsReady() ? FindModel<StartGameplayScreenViewModel>() : nullptr;
+            return start && start->StartGameplay.CanExecute().Value();
+        },
+        token);
 
     const GameplayRoster& roster = CampaignWay::Roster();
     BotBattle battle{.Level = roster.Player()->GetScene().Name()};

@@ -111,7 +111,10 @@ int PlayBots(const Settings& given)
     const int count = ToInt32(given.Number(CountSetting, 10));
 
     const TemporaryFolder data;
-    Application application(given.Over({{"display", "none"}, {"data", data.Path()}}));
+    Settings settings = Settings::ForPlayer("battle", given);
+    settings.Set("display", "none");
+    settings.Set("data", data.Path());
+    Application application(settings);
     Random random(static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
     const Subscription seed = Random::MakeCurrent(random);
     application.Finish(StartGame());
@@ -121,7 +124,8 @@ int PlayBots(const Settings& given)
     for (int i = 0; i < count; i++)
     {
         const Task<BotBattle> play = campaign.PlayLevelAsync({});
-        application.Finish(play);
+        while (!play.IsDone())
+            application.Step(1.0 / 50);
         const BotBattle battle = play.Result();
         std::printf("%-12s %-9s wins after %3d and %3d shots, %4.0f s\n", battle.Level.c_str(),
                     (battle.IsWon ? first : second).c_str(), battle.Player.Shots, battle.Opponents.Shots,
