@@ -2,13 +2,12 @@
 
 #include "game/battle/VehicleScope.h"
 #include "game/battle/drive/VehicleFuel.h"
-#include "game/battle/input/BaseProjectileInputController.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/ledger/CombatActionFactory.h"
 #include "game/combat/shots/Armament.h"
-#include "game/levels/bots/VehicleOpponentTurnController.h"
+#include "game/levels/bots/InstallBot.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 
 namespace KV
@@ -36,15 +35,7 @@ void OpponentEntityFactory::ConfigureVehicle(Builder& builder, const VehicleConf
     if (!setup.CanTakeTurn()) return;
     builder.Use(ArmamentOf(setup));
     builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
-    builder.Add<BotProjectileInputController>().As<IProjectileInputController>();
-    builder.Use(setup.DifficultyConfig);
-    builder.Add<BotMovementSensor>();
-    builder.Add<BotVehicleMovement>();
-    builder.Add<BotAimStrokeDriver>();
-    builder.Add<BotProjectileActionDriver>();
-    builder.Add<BotVehicleBehavior>().As<IOpponentEvasionController>();
-    builder.Add<BotProjectileSelector>();
-    builder.Add<VehicleOpponentTurnController>().As<IOpponentTurnController>();
+    InstallBot(builder, setup);
     VehicleScope::ConfigureArmedComposition(builder);
 }
 

@@ -1,6 +1,6 @@
 #include "game/levels/bots/BotEmojiShotDetector.h"
 
-#include "game/combat/projectiles/ProjectileConfigTraits.h"
+#include "game/combat/hazards/DeferredDamage.h"
 
 namespace KV
 {
@@ -45,8 +45,8 @@ Ref<GameEntityScope> BotEmojiShotDetector::FindEntity(const CombatActor& actor) 
 void BotEmojiShotDetector::OnShotStarted(const ShotOperation& shot)
 {
     if (const Ref<GameEntityScope> shooter = FindEntity(shot.ActionContext.RootActor()))
-        shots.insert_or_assign(shot.ActionId(), BotEmojiShotOutcome(shooter, ProjectileConfigTraits::HasDeferredDamage(
-                                                                                 *shot.ProjectileConfig())));
+        shots.insert_or_assign(shot.ActionId(),
+                               BotEmojiShotOutcome(shooter, HasDeferredDamage(*shot.ProjectileConfig())));
 }
 
 void BotEmojiShotDetector::OnDamage(const EntityDamageOutcome& outcome)
