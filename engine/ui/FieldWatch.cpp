@@ -13,7 +13,8 @@ FieldWatch::FieldWatch(const TypeInfo& type, const void* object)
     {
         const TypeInfo& value = member.Type();
         if (value.Kind() == TypeKind::Bindable) continue;
-        if (!value.IsTrivial())
+        // A shared pointer differs when it points elsewhere: its owner has the old object until then.
+        if (!value.IsTrivial() && value.Kind() != TypeKind::Pointer)
         {
             TypeInfo::Owned copy = value.New();
             if (!copy) continue;

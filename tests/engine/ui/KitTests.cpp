@@ -195,6 +195,21 @@ TEST_F(KitTest, FindsSpritesByTheirNames)
     }
 }
 
+TEST_F(KitTest, AnImageNoticesAnotherSprite)
+{
+    Image& image = Scenes::Current().Active().Create("Image", root).Add<Image>();
+    EXPECT_FALSE(image.Refresh().Texture);
+    for (const char* name : {"icon:coin", "emoji:1F600"})
+    {
+        const int edition = image.Edition();
+        image.Sprite = assets.Load<Sprite>(name);
+        EXPECT_TRUE(image.Refresh().Texture);
+        EXPECT_NE(image.Edition(), edition) << name;
+        image.Refresh();
+        EXPECT_EQ(image.Edition(), edition + 1) << name;
+    }
+}
+
 TEST_F(KitTest, ALabelChangesItsTextPieceByPiece)
 {
     Localization localization(std::vector<Locale>{{"en", "English"}, {"de", "Deutsch"}});
