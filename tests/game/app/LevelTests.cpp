@@ -1,0 +1,103 @@
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+#include "game/battle/PresentationAnchor.h"
+#include "game/battle/aim/VehicleAimSystem.h"
+#include "game/combat/level/LevelConfigurator.h"
+#include "game/common/scenes/SceneUtils.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/LevelScope.h"
+#include "game/levels/LoadLevelCommands.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace KV;
+
+namespace
+{
+
+constexpr LookFor Solid{LayerMask::Of({0, 1})}, Water{LayerMask::Of({4}), Triggers::Only};
+
+/// How high the ground lies there, seen from six metres above the last one.
+float GroundAt(Vec3 place)
+{
+    const Vec3 from = place + Axis::Up * 6.f;
+    const auto ground = Physics::Current().RayCast(from, -Axis::Up, 30, Solid);
+    const auto water = Physics::Current().RayCast(from, -Axis::Up, 30, Water);
+    if (!ground) return -100;
+    EXPECT_FALSE(water && water->Distance < ground->Distance) << "water at " << place.z;
+    return ground->Point.y;
+}
+
+/// A vehicle drives 8 m ahead and 5 m back: no wall, no water, no steep slope, nothing low overhead.
+void CheckLine(const SpawnPoint& spawn)
+{
+    for (const float end : {8.f, -5.f})
+    {
+        Vec3 place = spawn.Position() + Vec3(0.01f, 0, 0.01f); // not on the seam of two tiles
+        const Vec3 step = spawn.GetTransform().Forward() * (end > 0 ? 0.25f : -0.25f);
+        for (float way = 0; way < std::abs(end); way += 0.25f)
+        {
+            place += step;
+            const float height = GroundAt(place);
+            EXPECT_LT(std::abs(height - place.y), 0.45f)
+                << "a step at " << place.x << ", " << place.z << ", " << way << " m from " << spawn.Name();
+            place.y = height;
+        }
+    }
+}
+
+/// The first shell reaches the other one.
+void CheckArc(const GameEntityScope& shooter, const GameEntityScope& target)
+{
+    const auto* aim = shooter.TryResolve<VehicleAimSystem>();
+    if (!aim) return;
+    const Vec3 goal = PresentationAnchorOf(target).Position();
+    const VehicleAimTargetSolution solution = aim->SolveTarget(goal, 1);
+    EXPECT_TRUE(solution.HasSolution && solution.IsInRange && solution.IsWithinAimLimits);
+    const auto shot = aim->CreateSolution(solution.Angles);
+    ASSERT_TRUE(shot);
+    Vec3 last = shot->Trajectory.GetPosition(0);
+    for (float time = 0.05f; Distance(last, goal) > 1.5f && time < 10; time += 0.05f)
+    {
+        const Vec3 next = shot->Trajectory.GetPosition(time);
+        const auto wall = Physics::Current().RayCast(last, next - last, Distance(last, next), Solid);
+        ASSERT_FALSE(wall) << wall->Collider->Name() << " stands in the way, " << Distance(wall->Point, goal)
+                           << " m before " << target.Name();
+        last = next;
+    }
+}
+
+TEST(Levels, LeaveRoomToDriveShootAndSee)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    for (const auto& level : game.Get<LevelsConfig>().Configs)
+    {
+        SCOPED_TRACE(level->Id());
+        const auto load = game.Get<CommandsFactory>().Create<LoadLevelCommand>()->WithLevel(level);
+        game.application.Finish(load->ExecuteAsync());
+        game.Play(2);
+        Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
+        const auto& places = services.Get<LevelConfigurator>();
+        CheckLine(*places.PlayerSpawn());
+        for (const Ref<SpawnPoint>& spawn : places.OpponentSpawns())
+            CheckLine(*spawn);
+
+        const Vec3 player = places.PlayerSpawn()->Position(), back = -places.PlayerSpawn()->GetTransform().Forward();
+        for (float way = 0; way < 12; way += 0.5f) // there hangs the camera
+            if (const auto top =
+                    Physics::Current().RayCast(player + back * way + Axis::Up * 40.f, -Axis::Up, 60, Solid))
+                EXPECT_LT(top->Point.y, player.y + 3) << way << " m behind the player";
+
+        const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
+        for (const Ref<GameEntityScope>& opponent : roster.Opponents())
+        {
+            CheckArc(*roster.Player(), *opponent);
+            CheckArc(*opponent, *roster.Player());
+        }
+    }
+}
+
+} // namespace
