@@ -59,7 +59,7 @@ bool PersistentProjectileHazard::IsSettled() const
 
 // ---- What it sticks to
 
-void PersistentProjectileHazard::StickTo(Collider& collider, float threshold)
+void PersistentProjectileHazard::StickTo(Collider& collider, Vec3 normal, float threshold)
 {
     isSticky = true;
     support = collider;
@@ -75,7 +75,7 @@ void PersistentProjectileHazard::StickTo(Collider& collider, float threshold)
             if (!isAlive) Detonate();
         });
     LetThrough(collider);
-    FastenToCell(collider);
+    FastenToCell(collider, normal);
 }
 
 /// It pushes nobody away whom it rides on.
@@ -91,14 +91,16 @@ void PersistentProjectileHazard::LetThrough(Collider& collider)
 
 /// The wall's collider remains when the cells behind the charge are shot away. Nothing is fastened where no cell is
 /// near, as on the boxes around a tank.
-void PersistentProjectileHazard::FastenToCell(Collider& collider)
+void PersistentProjectileHazard::FastenToCell(Collider& collider, Vec3 normal)
 {
     auto* container = collider.Object().GetInParents<Cindrel::VoxelsContainer>();
     if (!container) return;
     const float cellSize = std::abs(container->GetTransform().LossyScale().x);
-    const std::optional<Vec3> nearest = container->TryGetClosestVoxelPoint(Position(), cellSize);
+    const Vec3 below = Position() - normal * (cellSize / 2);
+    const std::optional<Vec3> nearest = container->TryGetClosestVoxelPoint(below, cellSize);
     if (!nearest) return;
-    const Vec3 inside = container->GetTransform().ToLocalPoint(*nearest + (*nearest - Position()) * 0.01f);
+    const Vec3 further = NormalizeOrZero(*nearest - below) * (cellSize / 100); // off the cell's edge
+    const Vec3 inside = container->GetTransform().ToLocalPoint(*nearest + further);
     const auto cell = [](float value) { return static_cast<int>(std::floor(value)); };
     auto& attachment = Object().GetOrAdd<Cindrel::VoxelsAttachment>();
     attachment.Bindings = {{.Container = *container, .Voxels = {{cell(inside.x), cell(inside.y), cell(inside.z)}}}};

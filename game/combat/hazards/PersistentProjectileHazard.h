@@ -29,8 +29,8 @@ public:
 
     void Initialize(ProjectileHazardSystem& system, Charge charge);
 
-    /// From now on it rides along, and goes off when it has been carried that far.
-    void StickTo(Collider& support, float movementThreshold);
+    /// From now on it rides along, and goes off when it has been carried that far. The normal is that of the surface.
+    void StickTo(Collider& support, Vec3 normal, float movementThreshold);
 
     /// In each fixed step.
     void Tick(float deltaTime, bool isCombatActive);
@@ -63,7 +63,7 @@ private:
 
     bool HoldsOn() const;
     void FollowSupport();
-    void FastenToCell(Collider& support);
+    void FastenToCell(Collider& support, Vec3 normal);
     void LetThrough(Collider& support);
     void Detonate();
 

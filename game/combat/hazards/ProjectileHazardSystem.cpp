@@ -55,7 +55,7 @@ void ProjectileHazardSystem::DeploySticky(const ProjectileHazardSettings& settin
 {
     const ProjectileContact& contact = context.Contact;
     PersistentProjectileHazard& charge = Place(settings, context.Activation, {contact.Point, contact.Rotation});
-    if (contact.OtherCollider) charge.StickTo(*contact.OtherCollider, movementThreshold);
+    if (contact.OtherCollider) charge.StickTo(*contact.OtherCollider, contact.Normal, movementThreshold);
 }
 
 // ---- Waiting

@@ -5,6 +5,7 @@
 #include "engine/host/Application.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/RigidBody.h"
+#include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/drive/TankController.h"
@@ -311,6 +312,40 @@ TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
         Wait(7.9);
         EXPECT_TRUE(hand.IsActive().Value()) << pitch;
     }
+}
+
+/// A limpet rides on whom it has hit, and goes off when he leaves. On the ground it goes off when that is dug away.
+TEST_F(ProvingTests, LimpetsGoOffWithWhatTheyStickTo)
+{
+    ground = std::make_shared<ProvingGround>();
+    ground->Ammunition = "Limpet";
+    const auto charges = [this] { return SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place()); };
+    const auto fire = [&](const VehicleAimAngles& angles) {
+        auto& hand = ground->Get<PlayerVehicleInputController>();
+        hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot(angles).Trajectory);
+        hand.RequestFire();
+        Wait(3);
+        EXPECT_EQ(charges().size(), 1);
+    };
+
+    ground->Enter("Flat");
+    const VehicleScope& victim =
+        ground->AddTarget(ground->StartOf("Flat").Position() + Vec3(0, 0, 20), AngleAxis(180, Axis::Up));
+    Wait(0.5);
+    fire(ground->Get<VehicleAimSystem>().SolveTarget(PresentationAnchorOf(victim).Position(), 1).Angles);
+    const auto& health = victim.Resolve<EntityHealth>().CurrentHealth();
+    EXPECT_GT(health.Value(), 95); // what it has pierced took its share
+    auto& body = *victim.Get<RigidBody>();
+    body.SetPose(body.Position() + Vec3(0.4f, 0, 0), body.Rotation());
+    Wait(0.6);
+    EXPECT_LT(health.Value(), 90);
+    EXPECT_TRUE(charges().empty());
+
+    ground->Enter("Flat");
+    fire({4, 0});
+    application.Finish(ground->Blast(charges()[0]->Position(), 0.8f));
+    Wait(0.1);
+    EXPECT_TRUE(charges().empty());
 }
 
 /// `proving-ground --arsenal=FOLDER` shows what has changed, and keeps the new figures.
