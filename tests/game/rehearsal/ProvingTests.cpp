@@ -15,6 +15,7 @@
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/levels/bots/BotAimStrokeDriver.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
@@ -109,6 +110,39 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
 
     Open("Pool");
     EXPECT_LT(look(1), 12) << "water";
+}
+
+/// A look, strokes that go too far or aside, pauses, and the last one exactly on the aim.
+TEST_F(ProvingTests, OpponentsDragTheirBarrelsInStrokes)
+{
+    const BotAimStrokeDriver driver(Open("Flat").Get<VehicleAimSystem>());
+    const VehicleAimAngles from{20, 0}, target{45, 12};
+    BotAimStyleSettings style;
+    style.ReactionDelay = {0.5f, 0.5f};
+    style.StrokeCount = {3, 3};
+    style.StrokeCoverage = {1.2f, 1.2f};
+    style.StrokeError = {};
+    style.SingleAxisChance = 0;
+    std::vector<VehicleAimAngles> way;
+    const auto note = [&](const VehicleAimAngles& angles) { way.push_back(angles); };
+
+    const Task<bool> aim = driver.AimAsync(from, target, style, note, {});
+    Wait(0.4);
+    EXPECT_TRUE(way.empty()) << "it looks first";
+    Wait(4);
+    ASSERT_TRUE(aim.IsDone() && aim.Result());
+    EXPECT_EQ(way.front(), from);
+    EXPECT_EQ(way.back(), target);
+    EXPECT_NEAR(std::ranges::max(way, {}, &VehicleAimAngles::Pitch).Pitch, 50, 0.1) << "too far, and back";
+
+    way.clear();
+    CancellationSource turn;
+    const Task<bool> second = driver.AimAsync(from, target, style, note, turn.GetToken());
+    Wait(0.6);
+    turn.Cancel();
+    ASSERT_TRUE(second.IsDone());
+    EXPECT_FALSE(second.Result());
+    EXPECT_NE(way.back(), target) << "the barrel stays where it is";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
