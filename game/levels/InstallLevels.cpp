@@ -12,6 +12,7 @@
 #include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
+#include "game/levels/opponents/RemoteOpponentProgressionConfigLoader.h"
 
 namespace KV
 {
@@ -22,6 +23,7 @@ void InstallLevels(Builder& builder)
     builder.Use(Assets::Current().Load<LevelsProgressionConfig>("Configs/LevelsProgression"));
     builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
+    builder.Add<RemoteOpponentProgressionConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<RemoteBotDifficultyConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
     builder.Add<OpponentProgressionProvider>();
