@@ -22,7 +22,9 @@ GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, Gamepla
                                                  const Factory<EmojiPickerViewModel>& emojiPicker,
                                                  const EmojiBubblePresenter& bubbles)
     : ShowMoveControls(MayMove(roster)), ShowAimControls(gameplay.CanSelectPlayerWeapon()),
-      EmojiPicker(emojiPicker.Create()), PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
+      PlayerStatus(std::make_shared<EntityStatusViewModel>(std::span(roster.Entities()).first(1))),
+      OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())), EmojiPicker(emojiPicker.Create()),
+      PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
 {}
 
 } // namespace KV

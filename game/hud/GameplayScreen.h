@@ -4,6 +4,7 @@
 #include "engine/ui/UIView.h"
 #include "game/battle/emoji/EmojiBubblePresenter.h"
 #include "game/battle/emoji/EmojiPickerViewModel.h"
+#include "game/hud/battle/EntityStatusViewModel.h"
 
 namespace KV
 {
@@ -18,12 +19,15 @@ public:
                             const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles);
 
     ReadOnly<bool> ShowMoveControls, ShowAimControls;
+    Observable<std::shared_ptr<EntityStatusViewModel>> PlayerStatus, OpponentsStatus;
     Observable<std::shared_ptr<EmojiPickerViewModel>> EmojiPicker;
     Observable<std::shared_ptr<EmojiBubbleViewModel>> PlayerBubble, OpponentBubble;
 
 private:
     BOOST_DESCRIBE_CLASS(GameplayScreenViewModel, (ViewModel),
-                         (ShowMoveControls, ShowAimControls, EmojiPicker, PlayerBubble, OpponentBubble), (), ())
+                         (ShowMoveControls, ShowAimControls, PlayerStatus, OpponentsStatus, EmojiPicker, PlayerBubble,
+                          OpponentBubble),
+                         (), ())
 };
 
 class GameplayScreen : public Window<GameplayScreenViewModel>

@@ -18,6 +18,7 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<GameLoadScreen>();
     types.Add<LevelLoadScreen>();
     types.Add<GameplayScreenViewModel>();
+    types.Add<EntityStatusViewModel>();
     types.Add<GameplayScreen>();
     types.Add<SettingsScreenViewModel>();
     types.Add<SettingsScreen>();

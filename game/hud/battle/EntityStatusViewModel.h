@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/core/Observable.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/ViewModel.h"
+#include "game/common/UsingEngine.h"
+
+#include <span>
+
+namespace KV
+{
+
+class GameEntityScope;
+
+/// One panel of the battle: who fights on a side, and how much is left of them. Several are shown as one: their names
+/// in a row, the first picture, and all health together.
+class EntityStatusViewModel : public ViewModel
+{
+public:
+    explicit EntityStatusViewModel(std::span<const Ref<GameEntityScope>> entities);
+
+    ReadOnly<std::string> Name;
+    ReadOnly<std::shared_ptr<Sprite>> Avatar;
+    ReadOnly<int> CombatPower, CurrentHealth, MaxHealth;
+    ReadOnly<float> HealthPercents; // whole ones; only the dead have none
+
+    static float CalculateHealthPercents(int current, int max);
+
+private:
+    BOOST_DESCRIBE_CLASS(EntityStatusViewModel, (ViewModel),
+                         (Name, Avatar, CombatPower, CurrentHealth, MaxHealth, HealthPercents), (), ())
+};
+
+} // namespace KV
