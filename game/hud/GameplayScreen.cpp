@@ -19,11 +19,13 @@ ReadOnly<bool> MayMove(const GameplayRoster& roster)
 } // namespace
 
 GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay,
+                                                 const IWindState& wind,
                                                  const Factory<EmojiPickerViewModel>& emojiPicker,
                                                  const EmojiBubblePresenter& bubbles)
     : ShowMoveControls(MayMove(roster)), ShowAimControls(gameplay.CanSelectPlayerWeapon()),
       PlayerStatus(std::make_shared<EntityStatusViewModel>(std::span(roster.Entities()).first(1))),
-      OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())), EmojiPicker(emojiPicker.Create()),
+      OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())),
+      Wind(std::make_shared<WindIndicatorViewModel>(wind)), EmojiPicker(emojiPicker.Create()),
       PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
 {}
 

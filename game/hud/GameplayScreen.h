@@ -5,6 +5,7 @@
 #include "game/battle/emoji/EmojiBubblePresenter.h"
 #include "game/battle/emoji/EmojiPickerViewModel.h"
 #include "game/hud/battle/EntityStatusViewModel.h"
+#include "game/hud/battle/WindIndicatorViewModel.h"
 
 namespace KV
 {
@@ -15,18 +16,19 @@ class GameplaySystem;
 class GameplayScreenViewModel : public ViewModel
 {
 public:
-    GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay,
+    GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay, const IWindState& wind,
                             const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles);
 
     ReadOnly<bool> ShowMoveControls, ShowAimControls;
     Observable<std::shared_ptr<EntityStatusViewModel>> PlayerStatus, OpponentsStatus;
+    Observable<std::shared_ptr<WindIndicatorViewModel>> Wind;
     Observable<std::shared_ptr<EmojiPickerViewModel>> EmojiPicker;
     Observable<std::shared_ptr<EmojiBubbleViewModel>> PlayerBubble, OpponentBubble;
 
 private:
     BOOST_DESCRIBE_CLASS(GameplayScreenViewModel, (ViewModel),
-                         (ShowMoveControls, ShowAimControls, PlayerStatus, OpponentsStatus, EmojiPicker, PlayerBubble,
-                          OpponentBubble),
+                         (ShowMoveControls, ShowAimControls, PlayerStatus, OpponentsStatus, Wind, EmojiPicker,
+                          PlayerBubble, OpponentBubble),
                          (), ())
 };
 

@@ -19,6 +19,7 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<LevelLoadScreen>();
     types.Add<GameplayScreenViewModel>();
     types.Add<EntityStatusViewModel>();
+    types.Add<WindIndicatorViewModel>();
     types.Add<GameplayScreen>();
     types.Add<SettingsScreenViewModel>();
     types.Add<SettingsScreen>();
