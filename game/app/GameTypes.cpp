@@ -16,6 +16,7 @@
 #include "game/core/CoreTypes.h"
 #include "game/demo/InstallDemo.h"
 #include "game/effects/InstallEffects.h"
+#include "game/hangar/InstallHangar.h"
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
@@ -43,6 +44,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterBattleTypes(types);
     RegisterHudTypes(types);
     RegisterMetaTypes(types);
+    RegisterHangarTypes(types);
     RegisterLevelTypes(types);
     RegisterLightingTypes(types);
     RegisterCampaignTypes(types);

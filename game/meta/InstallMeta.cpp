@@ -2,6 +2,7 @@
 
 #include "engine/data/Assets.h"
 #include "game/meta/MetaProgressionStartup.h"
+#include "game/meta/acquisition/ContentAcquisitionViewModel.h"
 #include "game/meta/acquisition/OwnershipProcessors.h"
 #include "game/meta/alerts/AlertsSystem.h"
 #include "game/meta/alerts/MetaContentRevealSystem.h"
@@ -33,6 +34,13 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<PlayerProgressionConfig>().Check(&PlayerProgressionConfig::GetFault);
     types.Add<BattleRewardsConfig>().Check(&BattleRewardsConfig::GetFault);
     types.Add<PlayerProfileConfig>();
+    types.Add<ContentAcquisitionActionViewModel>();
+    types.Add<CurrencyAcquisitionActionViewModel>();
+    types.Add<RewardedAcquisitionActionViewModel>();
+    types.Add<IapAcquisitionActionViewModel>();
+    types.Add<ContentAcquisitionGateViewModel>();
+    types.Add<PlayerLevelAcquisitionGateViewModel>();
+    types.Add<ContentAcquisitionViewModel>();
 }
 
 namespace
@@ -44,6 +52,13 @@ void InstallAcquisition(Builder& builder)
     builder.Add<VehicleOwnershipContentProcessor>().As<IGameContentProcessor>();
     builder.Add<ProjectileOwnershipContentProcessor>().As<IGameContentProcessor>();
     builder.Add<ContentAcquisitionService>();
+    builder.Add<ContentAcquisitionPresentationFactory>();
+    builder.Add<AutomaticAcquisitionPresenter>().As<IContentAcquisitionPresenter>();
+    builder.Add<InventoryAcquisitionPresenter>().As<IContentAcquisitionPresenter>();
+    builder.Add<RewardedAcquisitionPresenter>().As<IContentAcquisitionPresenter>();
+    builder.Add<IapAcquisitionPresenter>().As<IContentAcquisitionPresenter>();
+    builder.Add<PlayerLevelAcquisitionGatePresenter>().As<IContentAcquisitionGatePresenter>();
+    builder.Add<BoolAcquisitionGatePresenter>().As<IContentAcquisitionGatePresenter>();
     builder.Add<MetaProgressionStartup>().As<IGameEntryPointLoadable>();
     builder.Add<MetaContentRevealSystem>().As<IGameEntryPointLoadable>();
 }

@@ -1,0 +1,76 @@
+#include "game/meta/acquisition/ContentAcquisitionViewModel.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
+
+namespace KV
+{
+
+void ContentAcquisitionViewModel::OnEnabled()
+{
+    WhileEnabled(acquisition.Changed.Subscribe([this] { Refresh(); }));
+    WhileEnabled(Acquire.Subscribe([this] { Forget(AcquireAsync(Activity()), this); }));
+    Refresh();
+    const auto* advert = dynamic_cast<const RewardedRequirement*>(presentedMethod.get());
+    if (!advert || IsOwned.Value()) return;
+    ads.OnRewardedOfferShow(advert->Placement, {});
+    Forget(PollAdvertAsync(Activity()), this);
+}
+
+void ContentAcquisitionViewModel::OnDisabled()
+{
+    CanAcquire.Set(false);
+    Acquire.CanExecute().Set(false);
+}
+
+void ContentAcquisitionViewModel::Refresh()
+{
+    const ContentAcquisitionState state = acquisition.Evaluate(Key);
+    const bool isAutomatic = dynamic_cast<const AutomaticRequirement*>(state.Method.get());
+    const bool canAttempt = dynamic_cast<const InventoryItemRequirement*>(state.Method.get()) ||
+                            dynamic_cast<const IapRequirement*>(state.Method.get());
+    IsOwned.Set(state.IsOwned());
+    IsBusy.Set(state.IsBusy());
+    IsGateLocked.Set(state.Result == RequirementResult::Restricted);
+    Availability.Set(state.Result);
+    CanAcquire.Set(state.CanAcquire() && !isAutomatic);
+    Acquire.CanExecute().Set(canAttempt ? !IsOwned.Value() && !IsGateLocked.Value() : CanAcquire.Value());
+    ShowAction(state.Method);
+    if (!Gate.HasValue() || state.UnmetGate != presentedGate)
+    {
+        presentedGate = state.UnmetGate;
+        Gate.Set(presentation.CreateGate(presentedGate.get()));
+    }
+}
+
+/// The store may have another price each time.
+void ContentAcquisitionViewModel::ShowAction(const std::shared_ptr<const IRequirement>& method)
+{
+    if (method != presentedMethod || dynamic_cast<const IapRequirement*>(method.get()))
+    {
+        presentedMethod = method;
+        Action.Set(presentation.CreateAction(*method));
+    }
+    if (auto* const advert = dynamic_cast<RewardedAcquisitionActionViewModel*>(Action.Value().get()))
+        advert->IsFree.Set(ads.IsRewardedFree());
+}
+
+/// Nobody tells when an advert is ready.
+Task<> ContentAcquisitionViewModel::PollAdvertAsync(Token activity)
+{
+    while (!activity.IsCancelled() && !IsOwned.Value())
+    {
+        co_await Delay(1, activity, Time::Unscaled);
+        Refresh();
+    }
+}
+
+Task<> ContentAcquisitionViewModel::AcquireAsync(Token activity)
+{
+    const RequirementResult result = co_await acquisition.AcquireAsync(Key, "content_card");
+    if (activity.IsCancelled()) co_return;
+    Refresh();
+    Completed.Raise(result);
+}
+
+} // namespace KV
