@@ -123,6 +123,10 @@ void AddLevels(DebugPage& page, Scope& scope)
             DebugPanel::Current().Hide();
             Forget(LoadLevelAsync(scope, levels[static_cast<std::size_t>(index)]));
         });
+    auto& spoofer = scope.Get<RuntimeLevelSpoofer>();
+    page.Value(
+        "Levels", "NextScene", [&spoofer] { return spoofer.SpoofedScene(); },
+        [&spoofer](const std::string& id) { spoofer.SaveLevelSpoofScene(id); });
     auto& progress = scope.Get<LevelsDataManager>();
     page.Value(
         "Levels", "CompletedCount", [&progress] { return progress.CompletedCount().Value(); },

@@ -20,6 +20,7 @@
 #include "game/hud/HudTypes.h"
 #include "game/hud/ScreenCheck.h"
 #include "game/levels/LevelTypes.h"
+#include "game/levels/LevelsCheck.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
 #include "voxels/VoxelTypes.h"
@@ -61,6 +62,7 @@ void AddGameDecoders(Engine::Assets& assets)
     Engine::AddAudioDecoders(assets);
     Engine::AddViewCheck(assets);
     AddScreenCheck(assets);
+    AddLevelsCheck(assets);
 }
 
 } // namespace KV

@@ -200,6 +200,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "VoxelGIConfig",
     "VoxelGILevelFeature",
     "LevelLoader",
+    "RuntimeLevelSpoofer",
     "LevelLoadFlow",
     "LevelSceneController",
     "LevelsConfig",

@@ -8,10 +8,12 @@
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/RemoteConfig.h"
+#include "game/levels/RemoteLevelsProgressionConfigLoader.h"
 #include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/levels/opponents/OpponentProgressionConfig.h"
+#include "game/levels/opponents/RemoteOpponentPoolsConfigLoader.h"
 #include "game/levels/opponents/RemoteOpponentProgressionConfigLoader.h"
 
 namespace KV
@@ -23,6 +25,8 @@ void InstallLevels(Builder& builder)
     builder.Use(Assets::Current().Load<LevelsProgressionConfig>("Configs/LevelsProgression"));
     builder.Use(Assets::Current().Load<RemoteConfig>("Configs/Remote"));
     builder.Use(Assets::Current().Load<OpponentProgressionConfig>("Configs/OpponentProgression"));
+    builder.Add<RemoteLevelsProgressionConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<RemoteOpponentPoolsConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<RemoteOpponentProgressionConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<RemoteBotDifficultyConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
@@ -30,6 +34,7 @@ void InstallLevels(Builder& builder)
     builder.Add<MissionDifficultyService>().As<ISavable>();
     builder.Add<LevelsDataManager>().As<ISavable>();
     builder.Add<LevelLoader>().As<ILevelSceneProvider>();
+    builder.Add<RuntimeLevelSpoofer>();
     builder.Add<LevelLoadFlow>();
     builder.Add<LevelSceneController>();
     builder.Add<LevelPassedRestrictionProcessor>().As<IRestrictionProcessor>();

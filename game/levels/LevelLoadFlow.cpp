@@ -36,6 +36,7 @@ std::optional<ResolvedLevelSetup> LevelLoadFlow::TryChoose(const Choice& choose)
     {
         ResolvedLevelSetup setup = choose();
         persistence.Save();
+        spoofer.Spoof(setup);
         return setup;
     }
     catch (...)

@@ -2,6 +2,7 @@
 
 #include "game/core/startup/EntryPointLoadRunner.h"
 #include "game/levels/LevelLoader.h"
+#include "game/levels/RuntimeLevelSpoofer.h"
 
 #include <functional>
 
@@ -18,8 +19,9 @@ class LevelLoadFlow : public Living
 public:
     using Choice = std::function<ResolvedLevelSetup()>;
 
-    LevelLoadFlow(LevelLoader& loader, const LevelsConfig& levels, PersistenceManager& persistence)
-        : loader(loader), levels(levels), persistence(persistence)
+    LevelLoadFlow(LevelLoader& loader, const LevelsConfig& levels, PersistenceManager& persistence,
+                  RuntimeLevelSpoofer& spoofer)
+        : loader(loader), levels(levels), persistence(persistence), spoofer(spoofer)
     {}
 
     /// The player is on the way to another level.
@@ -38,6 +40,7 @@ private:
     LevelLoader& loader;
     const LevelsConfig& levels;
     PersistenceManager& persistence;
+    RuntimeLevelSpoofer& spoofer;
     bool isClaimed = false;
 };
 

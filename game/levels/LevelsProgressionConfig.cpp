@@ -35,6 +35,15 @@ class Validation
 public:
     Validation(const LevelsConfig& catalog, std::string_view config) : catalog(catalog), config(config) {}
 
+    void Check(const std::vector<NumberedLevelSetup>& numbered,
+               const std::vector<WeightedRandomLevelSetup>& random) const
+    {
+        CheckCatalog();
+        CheckNumbered(numbered);
+        CheckRandom(random);
+    }
+
+private:
     void CheckCatalog() const
     {
         std::set<std::string> ids;
@@ -71,7 +80,6 @@ public:
         }
     }
 
-private:
     void CheckSetup(const LevelSetup& setup, const std::string& path) const
     {
         const auto& levels = catalog.Configs;
@@ -85,8 +93,18 @@ private:
             Demand(pool != nullptr, place + " is null.");
             const std::string fault = pool->GetFault();
             Demand(fault.empty(), place + ": " + fault);
+            if (pool->NamesPool) CheckNames(pool->NamesPool->Names, place + ".NamesPool");
         }
         if (setup.OverrideWindSettings) CheckWind(setup, path);
+    }
+
+    void CheckNames(const std::vector<std::string>& names, const std::string& path) const
+    {
+        Demand(!names.empty(), path + " is assigned but contains no names.");
+        std::set<std::string> known;
+        for (std::size_t i = 0; i < names.size(); i++)
+            Demand(!IsBlank(names[i]) && known.insert(names[i]).second,
+                   fmt::format("{}.Names[{}] is empty or duplicated.", path, i));
     }
 
     void CheckWind(const LevelSetup& setup, const std::string& path) const
@@ -124,10 +142,17 @@ private:
 
 void LevelsProgressionConfig::ValidateConfiguration(const LevelsConfig& catalog) const
 {
-    const Validation validation(catalog, Name());
-    validation.CheckCatalog();
-    validation.CheckNumbered(NumberedLevels);
-    validation.CheckRandom(RandomLevels);
+    Validation(catalog, Name()).Check(NumberedLevels, RandomLevels);
+}
+
+void LevelsProgressionConfig::ApplyProgression(int seed, std::vector<NumberedLevelSetup> numbered,
+                                               std::vector<WeightedRandomLevelSetup> random,
+                                               const LevelsConfig& catalog)
+{
+    Validation(catalog, Name()).Check(numbered, random);
+    Seed = seed;
+    NumberedLevels = std::move(numbered);
+    RandomLevels = std::move(random);
 }
 
 LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber) const

@@ -56,6 +56,10 @@ public:
     /// InvalidOperationError at the first fault.
     void ValidateConfiguration(const LevelsConfig& catalog) const;
 
+    /// From the publisher: all of it, or an InvalidOperationError at the first fault.
+    void ApplyProgression(int seed, std::vector<NumberedLevelSetup> numbered,
+                          std::vector<WeightedRandomLevelSetup> random, const LevelsConfig& catalog);
+
     /// Null for a level with a setup of its own.
     struct Choice
     {

@@ -5,6 +5,7 @@
 #include "game/levels/bots/BotDrivingStyleConfig.h"
 #include "game/levels/opponents/OpponentPoolConfig.h"
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
@@ -26,6 +27,22 @@ using RemoteOpponentPoolReference = RemoteReference<OpponentPoolConfig>;
 using RemoteBotDifficultyReference = RemoteReference<BotDifficultyConfig>;
 using RemoteBotAimStyleReference = RemoteReference<BotAimStyleConfig>;
 using RemoteBotDrivingStyleReference = RemoteReference<BotDrivingStyleConfig>;
+
+/// Null when no key is called so.
+template <class T>
+std::shared_ptr<T> FindByKey(const std::vector<RemoteReference<T>>& references, const std::string& key)
+{
+    const auto found = std::ranges::find(references, key, &RemoteReference<T>::Key);
+    return found == references.end() ? nullptr : found->Config;
+}
+
+/// Null when documents can't name the configuration.
+template <class T>
+const std::string* FindKeyOf(const std::vector<RemoteReference<T>>& references, const std::shared_ptr<T>& config)
+{
+    const auto found = std::ranges::find(references, config, &RemoteReference<T>::Config);
+    return found == references.end() ? nullptr : &found->Key;
+}
 
 /// What the publisher's documents can name. A key must stay: documents that use it break without it.
 class RemoteConfig : public Asset

@@ -55,13 +55,6 @@ Entry Describe(const std::string& key, const Settings& settings)
     return entry;
 }
 
-template <class T>
-std::shared_ptr<T> Find(const std::vector<RemoteReference<T>>& references, const std::string& key)
-{
-    const auto found = std::ranges::find(references, key, &RemoteReference<T>::Key);
-    return found == references.end() ? nullptr : found->Config;
-}
-
 /// What the entries make of the configurations that they name.
 template <class Settings, class T, class Entry, class Lay, class Check>
 std::vector<std::pair<std::shared_ptr<T>, Settings>> Change(std::string_view list, std::string_view kind,
@@ -75,7 +68,7 @@ std::vector<std::pair<std::shared_ptr<T>, Settings>> Change(std::string_view lis
         const std::string& key = entries[i].Key;
         const std::string path = fmt::format("{}[{}]", list, i);
         if (Trim(key).empty() || !keys.insert(key).second) Refuse(path + " requires a unique nonempty Key.");
-        const std::shared_ptr<T> config = Find(references, key);
+        const std::shared_ptr<T> config = FindByKey(references, key);
         if (!config) Refuse(fmt::format("{}.Key: unknown {} key '{}'.", path, kind, key));
         Settings settings = *config;
         lay(settings, entries[i], path);
@@ -94,7 +87,7 @@ void LayStyles(std::vector<Weighted<T>>& styles, const std::optional<std::vector
     styles.clear();
     for (const RemoteBotWeightedKey& item : *keys)
     {
-        const std::shared_ptr<T> style = Find(references, item.Key);
+        const std::shared_ptr<T> style = FindByKey(references, item.Key);
         if (!style) Refuse(fmt::format("{}[{}] requires a known style Key.", path, styles.size()));
         styles.push_back({style, item.Weight});
     }
@@ -107,10 +100,9 @@ std::vector<RemoteBotWeightedKey> KeysOf(const std::vector<Weighted<T>>& styles,
     std::vector<RemoteBotWeightedKey> keys;
     for (const Weighted<T>& style : styles)
     {
-        const auto reference = std::ranges::find(references, style.Style, &RemoteReference<T>::Config);
-        if (reference == references.end())
-            Refuse(fmt::format("'{}' references a style that is missing from RemoteConfig.", owner));
-        keys.push_back({reference->Key, style.Weight});
+        const std::string* key = FindKeyOf(references, style.Style);
+        if (!key) Refuse(fmt::format("'{}' references a style that is missing from RemoteConfig.", owner));
+        keys.push_back({*key, style.Weight});
     }
     return keys;
 }

@@ -100,4 +100,15 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
     }
 }
 
+TEST(Levels, GoWhereADeveloperWantsThemOnce)
+{
+    PlayedGame game;
+    game.Begin();
+    game.Get<RuntimeLevelSpoofer>().SaveLevelSpoofScene("Weir");
+    game.Load();
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Weir");
+    game.application.Finish(game.Get<CommandsFactory>().Create<LoadNextLevelCommand>()->ExecuteAsync());
+    EXPECT_EQ(Scenes::Current().Active().Name(), "Millbrook");
+}
+
 } // namespace

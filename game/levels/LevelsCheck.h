@@ -1,0 +1,15 @@
+#pragma once
+
+namespace Engine
+{
+class Assets;
+}
+
+namespace KV
+{
+
+/// Adds to the asset check: the campaign's configuration holds what it promises, and every scene has a place for each
+/// opponent that may come. In the game the load of such a level fails.
+void AddLevelsCheck(Engine::Assets& assets);
+
+} // namespace KV
