@@ -2,9 +2,11 @@
 
 #include "engine/core/DateTime.h"
 #include "engine/core/Log.h"
+#include "engine/data/Json.h"
 
 #include <boost/json/object.hpp>
-#include <boost/json/serialize.hpp>
+#include <boost/json/string.hpp>
+#include <boost/json/value.hpp>
 #include <fstream>
 
 using namespace Engine;
@@ -18,14 +20,30 @@ namespace
 constexpr std::uintmax_t FileLimit = 5 << 20;
 constexpr std::size_t MostRecent = 1000;
 
+JsonValue ToJson(std::string_view text)
+{
+    try
+    {
+        if (text.starts_with('{')) return ParseTree(text);
+    }
+    catch (const JsonError&)
+    {}
+    return boost::json::string(text);
+}
+
+JsonValue ToJson(auto number)
+{
+    return number;
+}
+
 } // namespace
 
 void ReportLog::Write(std::string_view name, std::initializer_list<std::pair<std::string_view, Value>> values)
 {
     boost::json::object line{{"Time", ToIso(UtcNow())}, {"Name", name}};
     for (const auto& [key, value] : values)
-        std::visit([&](auto content) { line[key] = content; }, value);
-    recent.push_back(boost::json::serialize(line));
+        std::visit([&](auto content) { line[key] = ToJson(content); }, value);
+    recent.push_back(WriteTree(line));
     if (recent.size() > MostRecent) recent.pop_front();
     waiting += recent.back() + "\n";
 }

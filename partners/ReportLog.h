@@ -12,8 +12,8 @@
 namespace Partners
 {
 
-/// Writes reports into a file, one line of JSON each, without waiting for the disk. Beyond 5 MiB a new file begins, and
-/// the one before stays as "….old".
+/// Writes reports into a file, one line of JSON each, without waiting for the disk. A text that holds a JSON object
+/// stands there as that object. Beyond 5 MiB a new file begins, and the one before stays as "….old".
 class ReportLog
 {
 public:

@@ -55,6 +55,13 @@ constinit const Json Json::Strict = [] {
     return json;
 }();
 
+constinit const Json Json::Report = [] {
+    Json json;
+    json.HasSnakeNames = true;
+    json.LeavesOut = Leaves::Absent;
+    return json;
+}();
+
 constinit const Json Json::Authored = [] {
     Json json;
     json.FailsOnUnknown = true;

@@ -45,7 +45,8 @@ public:
     static const Json Save;     // save records
     static const Json Plain;    // envelopes and messages
     static const Json Tagged;   // remote documents whose polymorphic members carry "$type"
-    static const Json Strict;   // remote documents that may hold nothing unknown; analytics
+    static const Json Strict;   // remote documents that may hold nothing unknown
+    static const Json Report;   // what analytics receive: {"player_level":3}
     static const Json Authored; // our own files: "$type" by short name, short forms of many values
 
     /// What follows a type's name in a tag: "KV.Restrictions.BoolRestriction, Game". Ignored on reading.
@@ -62,6 +63,7 @@ public:
     bool HasTags = false;         // polymorphic members carry "$type"
     bool KeepsGoing = false;      // a faulty member is reported and keeps its initial value
     bool NumbersForEnums = false; // written by number; both are read
+    bool HasSnakeNames = false;   // PlayerLevel is written as "player_level", unless its key is marked
     bool HasShortForms = false;   // [1, 4] for a vector, "#ff8800" for a colour, a plain value for the main member
     Leaves LeavesOut = Leaves::Nothing;
 

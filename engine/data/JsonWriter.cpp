@@ -108,9 +108,24 @@ void JsonWriter::WriteMember(const Member& member, const void* from, Initial ini
     const TypeInfo& type = member.Type();
     if (IsLeftOut(type, from, initial)) return;
     text += std::exchange(separator, ',');
-    WriteText(member.Key);
+    if (dialect.HasSnakeNames && member.Key == member.Name)
+        WriteSnakeName(member.Name);
+    else
+        WriteText(member.Key);
     text += ':';
     Write(type, from, initial);
+}
+
+void JsonWriter::WriteSnakeName(std::string_view name)
+{
+    text += '"';
+    for (std::size_t i = 0; i < name.size(); ++i)
+    {
+        const bool isUpper = name[i] >= 'A' && name[i] <= 'Z';
+        if (isUpper && i > 0) text += '_';
+        text += isUpper ? static_cast<char>(name[i] - 'A' + 'a') : name[i];
+    }
+    text += '"';
 }
 
 bool JsonWriter::IsLeftOut(const TypeInfo& type, const void* from, Initial initial) const

@@ -30,6 +30,7 @@ private:
     void WriteName(const TypeInfo& type, const void* from);
     void WriteMembers(const TypeInfo& type, const void* from, Initial initial);
     void WriteMember(const Member& member, const void* from, Initial initial, char& separator);
+    void WriteSnakeName(std::string_view name);
     void WriteTuple(const TypeInfo& type, const void* from);
     void WriteList(const TypeInfo& type, const void* from);
     void WriteMap(const TypeInfo& type, const void* from);

@@ -221,8 +221,8 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "BackgroundLocalSaveSource",
 
     // Analytics and adverts
+    "AnalyticsConfig",
     "AnalyticsService",
-    "EventsSerializer",
     "GameAnalyticsMetaInfoProvider",
     "AdsConfig",
     "AdsBannerController",

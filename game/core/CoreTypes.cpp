@@ -4,6 +4,7 @@
 #include "game/core/GameConfig.h"
 #include "game/core/adverts/AdsDataManager.h"
 #include "game/core/adverts/RewardedRequirement.h"
+#include "game/core/analytics/AnalyticsConfig.h"
 #include "game/core/audio/AudioConfig.h"
 #include "game/core/audio/HapticsPlayer.h"
 #include "game/core/audio/SoundEventBehaviour.h"
@@ -44,6 +45,7 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<AvatarConfig>();
     types.Add<AvatarsConfig>();
     types.Add<AdsConfig>();
+    types.Add<AnalyticsConfig>();
     types.Add<RateUsConfig>();
 
     types.Add<LocalizationFontFallbacksConfig>();

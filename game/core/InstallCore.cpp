@@ -66,7 +66,8 @@ void InstallCore(Builder& builder)
 {
     builder.Add<CommandsFactory>(Lifetime::Scoped);
     builder.Add<ScenesManager>();
-    builder.Add<AnalyticsService>();
+    builder.Use(Assets::Current().Load<AnalyticsConfig>("Configs/Analytics"));
+    builder.Add<AnalyticsService>().As<IGameEntryPointLoadable>();
     builder.Add<InventoryAnalyticsTracker>().As<IGameEntryPointLoadable>();
     InstallEnvironment(builder);
     InstallEconomy(builder);

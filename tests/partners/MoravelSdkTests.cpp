@@ -162,15 +162,18 @@ TEST(MoravelSdk, KeepsWhatThePlayerDecidedAndReportsNothingWithoutConsent)
         Application application({{"data", data.Path().string()}});
         MoravelSdk& sdk = StartSdk(application);
         sdk.TrackSoftIncome(5, 10, "level_reward");
+        sdk.TrackEvent("tank_offer", R"({"vehicle_id":"Gecko","price":1.5})");
         EXPECT_FALSE(sdk.ShowRatePopup());
         EXPECT_TRUE(sdk.ShowRatePopup());
         application.Step(1);
         sdk.RevokeConsent();
         sdk.TrackScreen("Shop");
-        EXPECT_EQ(sdk.RecentReports().size(), 1u);
+        EXPECT_EQ(sdk.RecentReports().size(), 2u);
     }
     const std::string written = ReadFile(data.Path() / "partners" / "analytics.jsonl").value();
     EXPECT_NE(written.find(R"("Name":"SoftIncome","Amount":5,"Total":10,"Place":"level_reward"})"), std::string::npos)
+        << written;
+    EXPECT_NE(written.find(R"("Event":"tank_offer","Data":{"vehicle_id":"Gecko","price":1.5}})"), std::string::npos)
         << written;
     Application application({{"data", data.Path().string()}});
     EXPECT_TRUE(MoravelSdk::Current().IsRatePopupShown());

@@ -288,6 +288,7 @@ TEST_F(JsonTest, WritesEachDialect)
         R"("Tint":{"r":0.0,"g":0.0,"b":0.0,"a":1.0},"Raw":"{broken","When":"0001-01-01T00:00:00Z"})");
     EXPECT_TRUE(WriteJson(record, Json::Plain).contains(R"("Level":null,"Cost":{"Currency":1,"Amount":0})"));
     EXPECT_EQ(WriteJson(Record(), Json::Save), "{}");
+    EXPECT_TRUE(WriteJson(record, Json::Report).starts_with(R"({"is_on":true,"count":0)"));
 }
 
 TEST_F(JsonTest, TellsWhereTheFaultIs)
