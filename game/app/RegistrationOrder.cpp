@@ -103,6 +103,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "FlowTargetRegistry",
     "ItemFlowViewModelFactory",
     "RewardContentViewModelFactory",
+    "RewardedAdButtonViewModelFactory",
 
     // Purchases and shop
     "IapProductsConfig",

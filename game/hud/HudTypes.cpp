@@ -6,6 +6,7 @@
 #include "game/hud/connection/NoInternetPopup.h"
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
 #include "game/hud/settings/SettingsScreen.h"
+#include "game/hud/widgets/WidgetTypes.h"
 
 namespace KV
 {
@@ -26,6 +27,7 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<RestoreSuccessfulScreenViewModel>();
     types.Add<RestoreSuccessfulScreen>();
     types.Add<NoInternetPopup>();
+    RegisterWidgetTypes(types);
 }
 
 } // namespace KV

@@ -4,6 +4,7 @@
 #include "game/hud/LoadScreens.h"
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/UIConfig.h"
+#include "game/hud/widgets/RewardedAdButtonViewModel.h"
 
 namespace KV
 {
@@ -14,6 +15,7 @@ void InstallHud(Builder& builder)
     builder.Use(config);
     builder.Add<ResourceViewFactory>().With(config->ViewsResourcePath).As<IViewFactory>();
     builder.Add<GameLoadScreenViewModel>();
+    builder.Add<RewardedAdButtonViewModelFactory>();
 }
 
 } // namespace KV

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/data/TypeRegistry.h"
+
+namespace KV
+{
+
+void RegisterWidgetTypes(Engine::TypeRegistry& types);
+
+} // namespace KV
