@@ -22,9 +22,10 @@ protected:
     /// Columns and rows that the children take at the present width.
     IVec2 Counts();
 
-private:
-    float Span(LayoutAxis axis, int cells) const; // with the gaps between them
+    /// What so many cells take, with the gaps between them.
+    float Span(LayoutAxis axis, int cells) const;
 
+private:
     BOOST_DESCRIBE_CLASS(Grid, (LayoutGroup), (Cell, Spacing, Columns, Rows, StartCorner, StartAxis), (), ())
 };
 

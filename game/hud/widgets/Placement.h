@@ -1,0 +1,136 @@
+#pragma once
+
+#include "engine/audio/SoundEvent.h"
+#include "engine/ui/Binder.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TweenAnimation.h"
+#include "game/common/UsingEngine.h"
+
+#include <vector>
+
+namespace KV
+{
+
+/// Where something was touched, and the region in which something may be put beside it; pixels from the bottom left.
+struct ScreenAnchor
+{
+    Rect Target, Area;
+
+    bool operator==(const ScreenAnchor&) const = default;
+};
+BOOST_DESCRIBE_STRUCT(ScreenAnchor, (), (Target, Area))
+
+/// Tells a command where the button beside it lies on the screen:
+///
+///     "Button": {}, "ButtonAnchorBinder": { "onClick": "{ShowActions}" }
+class ButtonAnchorBinder : public Binder
+{
+public:
+    CommandSlot<ScreenAnchor> onClick;
+    VariableSlot<bool> interactable; // in place of what the command says
+
+    void OnCreated() override;
+
+    static void Mark(Marks<ButtonAnchorBinder>& marks) { marks.Needs<Button>(); }
+
+protected:
+    void DeclareBindings() override;
+
+private:
+    ScreenAnchor FindAnchor() const;
+
+    Subscription clicked;
+
+    BOOST_DESCRIBE_CLASS(ButtonAnchorBinder, (Binder), (onClick, interactable), (), ())
+};
+
+/// Puts its element above or below such a place, on the side that faces the middle of the region if there is room, with
+/// a pointer that aims at it. It follows when things scroll.
+class ScreenAnchorPlacementBinder : public Binder
+{
+public:
+    VariableSlot<ScreenAnchor> anchor;
+    Ref<RectTransform> topPointer, bottomPointer; // children; the one towards the place is shown
+    float targetInset = 30;                       // how far pointers reach into the place
+    float edgeMargin = 30;                        // to the edges of the parent
+    float pointerSideMargin = 50;                 // from a pointer's middle to the sides of the element
+
+    void LateUpdate() override;
+
+protected:
+    void DeclareBindings() override;
+
+private:
+    void Place(const Rect& target, const Rect& area);
+
+    BOOST_DESCRIBE_CLASS(ScreenAnchorPlacementBinder, (Binder),
+                         (anchor, topPointer, bottomPointer, targetInset, edgeMargin, pointerSideMargin), (), ())
+};
+
+/// Executes a command when a finger goes down outside its element, to close what lies open.
+class OutsidePointerPressBinder : public Binder
+{
+public:
+    CommandSlot<> outsidePointerPress;
+    std::vector<Ref<RectTransform>> additionalInsideRects;
+
+    void Update() override;
+
+protected:
+    void DeclareBindings() override { On(outsidePointerPress); }
+
+private:
+    BOOST_DESCRIBE_CLASS(OutsidePointerPressBinder, (Binder), (outsidePointerPress, additionalInsideRects), (), ())
+};
+
+/// Shows a hint for a moment, or until a finger goes down beside it.
+class TransientHintBinder : public Binder
+{
+public:
+    EventSlot<> show;
+    Ref<RectTransform> hint;
+    float duration = 1.5f; // seconds
+    std::shared_ptr<SoundEvent> sound;
+    Ref<TweenAnimation> showTween;
+
+    void Update() override;
+    void OnDisabled() override;
+
+protected:
+    void DeclareBindings() override;
+
+private:
+    void Show();
+    void Hide();
+
+    bool isSeen = false;
+    double end = 0;          // in the screen's time
+    std::int64_t frame = -1; // in which it came: the touch that asked for it doesn't end it
+
+    BOOST_DESCRIBE_CLASS(TransientHintBinder, (Binder), (show, hint, duration, sound, showTween), (), ())
+};
+
+/// Slides its element under the child of that index in another one, as the mark of a row of tabs does. It begins in its
+/// place, and stays where it is while there is no such child.
+class ChildAlignmentBinder : public Binder
+{
+public:
+    VariableSlot<int> childIndex;
+    Ref<RectTransform> container;
+    float edgeMargin = 0; // to the sides of the element's parent
+    float moveSpeed = 0;  // the larger, the sooner it is there; 0: it jumps
+
+    void OnEnabled() override;
+    void LateUpdate() override;
+
+protected:
+    void DeclareBindings() override;
+
+private:
+    int index = -1;
+    bool isAligned = false, isMoving = false;
+
+    BOOST_DESCRIBE_CLASS(ChildAlignmentBinder, (Binder), (childIndex, container, edgeMargin, moveSpeed), (), ())
+};
+
+} // namespace KV

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/ui/Transition.h"
+#include "engine/ui/TweenAnimation.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// True once the animation plays no more, false when the token was cancelled before. Asked once in each frame.
+Task<bool> WaitForCompletionAsync(Ref<TweenAnimation> animation, Token cancellation = {});
+
+/// Lets a view come or go by an authored animation:
+///
+///     "TweenAnimation": { "Tracks": […] }, "EaselineAnimationTransition": { "animation": "." }
+class EaselineAnimationTransition : public Transition
+{
+public:
+    Ref<TweenAnimation> animation;
+
+    void Prepare() override;
+    Task<> Animate() override;
+
+    void CleanUp() override { Prepare(); }
+
+private:
+    BOOST_DESCRIBE_CLASS(EaselineAnimationTransition, (Transition), (animation), (), ())
+};
+
+/// Moves an element measured from its anchors.
+class RectTransformAnchoredPositionAnimation : public ValueTrack<Vec2>
+{
+public:
+    Ref<RectTransform> Target;
+
+protected:
+    Vec2 GetValue() const override { return Target ? Target->Offset() : Vec2(); }
+
+    void SetValue(const Vec2& value) override
+    {
+        if (Target) Target->SetOffset(value);
+    }
+
+private:
+    BOOST_DESCRIBE_CLASS(RectTransformAnchoredPositionAnimation, (ValueTrack<Vec2>), (Target), (), ())
+};
+
+/// Leads an object round and round its place, to which it returns when the animation is stopped.
+class TransformOrbitAnimation : public TweenTrack
+{
+public:
+    Ref<Transform> target;
+    float radius = 20;
+    float period = 1.5f; // seconds for one turn
+    bool clockwise = true;
+    bool ignoreTimeScale = true;
+
+    Tween Play() override;
+    void OnStopped() override;
+
+private:
+    void Apply(float angle);
+
+    Vec3 center;
+
+    BOOST_DESCRIBE_CLASS(TransformOrbitAnimation, (TweenTrack), (target, radius, period, clockwise, ignoreTimeScale),
+                         (), ())
+};
+
+} // namespace KV
