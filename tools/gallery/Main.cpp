@@ -121,6 +121,26 @@ void DrawLight(const std::filesystem::path& folder)
         pictures.insert(pictures.end(), {outside, inside});
     }
     Arrange(pictures, 2).Save(folder / "Light.png");
+
+    LightPage page(LightPage::Opening::None, config);
+    pictures = {page.DrawInside()};
+    page.SetHole(true);
+    for (int frame = 0; frame < 9; frame++)
+        pictures.push_back(page.DrawInside());
+    page.SetHole(false);
+    for (int frame = 0; frame < 10; frame++)
+        pictures.push_back(page.DrawInside());
+    Arrange(pictures, 5).Save(folder / "LightAfterHits.png");
+
+    page.SetHole(true);
+    pictures.clear();
+    for (int view = 0; view < 4; view++)
+    {
+        KV::VoxelGIVolume::SetDebug(false, static_cast<KV::VoxelGIDebugView>(view));
+        pictures.push_back(page.DrawOutside());
+    }
+    KV::VoxelGIVolume::SetDebug(false, KV::VoxelGIDebugView::Lit);
+    Arrange(pictures, 2).Save(folder / "LightViews.png");
 }
 
 int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)

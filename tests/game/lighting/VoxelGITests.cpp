@@ -1,5 +1,7 @@
+#include "engine/async/Combine.h"
 #include "engine/core/Random.h"
 #include "engine/host/Application.h"
+#include "engine/jobs/NativeArray.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
@@ -8,7 +10,9 @@
 #include "game/lighting/voxels/VoxelGIRuntime.h"
 #include "tests/voxels/VoxelWorld.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace KV;
 
@@ -187,6 +191,83 @@ TEST(VoxelGI, IsTheSameWhateverHappenedBefore)
         }
     }
     EXPECT_GT(compared, 15);
+}
+
+/// As a level has it: whoever waits keeps the light alive.
+Task<> Begin(std::shared_ptr<VoxelGIRuntime> light)
+{
+    const auto built = co_await UnlessCancelled(light->BuildAsync({}));
+    if (built.value_or(false)) light->StartUpdates();
+}
+
+TEST(VoxelGI, LetsGoOfEverythingWheneverItEnds)
+{
+    const std::int64_t blocks = NativeMemory::LiveBlocks();
+    const int workers = Jobs::WorkerCount();
+    const char* const wish = std::getenv("SEEDS"); // SEEDS=500 for a long run
+    int finished = 0;
+    for (int seed = 1; seed <= (wish ? std::atoi(wish) : 20) && !testing::Test::HasFailure(); seed++)
+    {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Village village(static_cast<unsigned>(seed));
+        Random& dice = village.Dice;
+        village.Config->UseAllCoresWhileLoading = true;
+        village.Config->LoadingBudget = village.Config->BackgroundBudget = 0.05f; // many frames long
+        bool isHidden = false;
+        std::shared_ptr<VoxelGIRuntime> light;
+        std::weak_ptr<VoxelGIVolume> volume;
+        Task<> start;
+        for (int moment = 0; moment < 60; moment++)
+        {
+            Cindrel::VoxelsContainer*& object = village.Objects[static_cast<std::size_t>(dice.Range(0, 6))];
+            switch (dice.Range(0, 9))
+            {
+            case 0:
+                if (light) light->Dispose();
+                EXPECT_EQ(Jobs::WorkerCount(), workers);
+                light = std::make_shared<VoxelGIRuntime>(village.Config, village.scene, [&] { return isHidden; });
+                start = Begin(light);
+                break;
+            case 1:
+                if (light) light->Dispose();
+                light.reset();
+                break;
+            case 2:
+                isHidden = !isHidden;
+                break;
+            case 3:
+                if (light) light->IsPaused = !light->IsPaused;
+                break;
+            case 4:
+                if (object) object->SetAsset(village.MakeModel(TestGrids::House(dice.Range(8, 30))));
+                break;
+            case 5:
+                if (object && dice.Value() < 0.3f) Destroy(std::exchange(object, nullptr)->Object());
+                break;
+            default:
+                if (object && object->Data.IsCreated() && object->Data.SizeX > 8)
+                    VoxelWorld::Clear(*object, IVec3(1), IVec3(7));
+            }
+            village.Run(dice.Range(0, 4));
+            if (light && light->Volume()) volume = light->Volume();
+        }
+        isHidden = false;
+        for (int i = 0; i < 2000 && light && !start.IsDone(); i++)
+            village.Run(1);
+        finished += light && start.IsDone();
+        start = {};
+        if (light) light->Dispose();
+        light.reset();
+        village.Run(3);
+        for (int i = 0; i < 1000 && !volume.expired(); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the last job holds it
+        EXPECT_TRUE(volume.expired());
+        EXPECT_EQ(Jobs::WorkerCount(), workers);
+    }
+    EXPECT_GT(finished, 5);
+    for (int i = 0; i < 1000 && NativeMemory::LiveBlocks() != blocks; i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the last jobs hold the last cells
+    EXPECT_EQ(NativeMemory::LiveBlocks(), blocks);
 }
 
 } // namespace
