@@ -21,75 +21,94 @@ VoxelGIRegion VoxelGIOcclusion::CellsAround(const VoxelGIRegion& cells, int radi
     return {bricks.Min * VoxelGIGrid::BrickCells, bricks.Max * VoxelGIGrid::BrickCells};
 }
 
+// The inner loops below run along x over plain numbers, so that the compiler works on many cells at once.
+
 void VoxelGIOcclusion::SumSquares(int layer) const
 {
     const int z = SumsRegion.Min.z + layer, width = SumsRegion.Size().x, height = SumsRegion.Size().y;
     const int firstRow = std::max(0, Cells.Min.y - Radius), endRow = std::min(Grid.Size.y, Cells.Max.y + Radius);
+    std::vector<std::uint8_t> solid(static_cast<std::size_t>(width + 2 * Radius)); // with so many on each side
     std::vector<std::uint8_t> rows(static_cast<std::size_t>(width * (endRow - firstRow)));
+    const int first = std::max(0, Cells.Min.x - Radius), end = std::min(Grid.Size.x, Cells.Max.x + Radius);
     for (int y = firstRow; y < endRow; y++)
     {
-        const std::uint8_t* const cells = &Grid.Occupancy[VoxelGIGrid::Index({0, y, z}, Grid.Size)];
-        const auto isSolid = [&](int x) { return x >= 0 && x < Grid.Size.x && cells[x] ? 1 : 0; };
-        int count = 0;
-        for (int x = Cells.Min.x - Radius; x <= Cells.Min.x + Radius; x++)
-            count += isSolid(x);
+        const std::uint8_t* const cells = &Grid.Occupancy[VoxelGIGrid::Index({first, y, z}, Grid.Size)];
+        std::uint8_t* const known = &solid[static_cast<std::size_t>(first - (Cells.Min.x - Radius))];
+        for (int x = 0; x < end - first; x++)
+            known[x] = cells[x] != 0;
         std::uint8_t* const row = &rows[static_cast<std::size_t>(width * (y - firstRow))];
-        for (int x = 0; x < width; x++)
+        for (int shift = 0; shift <= 2 * Radius; shift++)
         {
-            row[x] = static_cast<std::uint8_t>(count);
-            count += isSolid(Cells.Min.x + x + Radius + 1) - isSolid(Cells.Min.x + x - Radius);
+            const std::uint8_t* const shifted = &solid[static_cast<std::size_t>(shift)];
+            for (int x = 0; x < width; x++)
+                row[x] += shifted[x];
         }
     }
 
-    std::vector<std::uint8_t> columns(static_cast<std::size_t>(width));
-    const auto add = [&](int y, std::uint8_t sign) { // a byte: what is taken away was added before
+    std::vector<std::uint8_t> columns(static_cast<std::size_t>(width)); // a byte holds the 15 squared of the widest
+    const auto rowAt = [&](int y) { return &rows[static_cast<std::size_t>(width * (y - firstRow))]; };
+    const auto add = [&](int y) {
         if (y < firstRow || y >= endRow) return;
-        const std::uint8_t* const row = &rows[static_cast<std::size_t>(width * (y - firstRow))];
+        const std::uint8_t* const row = rowAt(y);
         for (int x = 0; x < width; x++)
-            columns[static_cast<std::size_t>(x)] += static_cast<std::uint8_t>(sign * row[x]);
+            columns[static_cast<std::size_t>(x)] += row[x];
     };
-    constexpr std::uint8_t plus = 1, minus = 255;
+    const auto takeAway = [&](int y) {
+        if (y < firstRow || y >= endRow) return;
+        const std::uint8_t* const row = rowAt(y);
+        for (int x = 0; x < width; x++)
+            columns[static_cast<std::size_t>(x)] -= row[x];
+    };
     for (int y = Cells.Min.y - Radius; y <= Cells.Min.y + Radius; y++)
-        add(y, plus);
+        add(y);
     for (int y = 0; y < height; y++)
     {
         std::ranges::copy(columns, &Sums[width * (y + height * layer)]);
-        add(Cells.Min.y + y + Radius + 1, plus);
-        add(Cells.Min.y + y - Radius, minus);
+        add(Cells.Min.y + y + Radius + 1);
+        takeAway(Cells.Min.y + y - Radius);
     }
 }
 
 void VoxelGIOcclusion::FindOpenness(int layer) const
 {
     const int y = Cells.Min.y + layer, width = Cells.Size().x, height = SumsRegion.Size().y;
-    const int edge = 2 * Radius + 1, most = edge * edge * edge;
+    const int edge = 2 * Radius + 1;
+    const float perCell = 1 / static_cast<float>(edge * edge * edge);
     const float baseline = static_cast<float>(Radius) / static_cast<float>(edge); // a flat floor
-    std::vector<std::uint8_t> openness(static_cast<std::size_t>(most) + 1);
-    for (int count = 0; count <= most; count++)
-    {
-        const float filled = static_cast<float>(count) / static_cast<float>(most);
-        const float open = Clamp01(1 - (filled - baseline) / (1 - baseline));
-        openness[static_cast<std::size_t>(count)] = static_cast<std::uint8_t>(std::nearbyint(open * 255));
-    }
+    const float scale = 255 / (1 - baseline);
+    const auto openness = [&](std::uint16_t count) {
+        constexpr float toNearest = 8388608; // in so large a float there is no room for fractions
+        const float open = std::min(255.f, 255 - (static_cast<float>(count) * perCell - baseline) * scale);
+        return static_cast<std::uint8_t>(static_cast<int>(open + toNearest - toNearest));
+    };
 
-    std::vector<int> columns(static_cast<std::size_t>(width));
-    const auto add = [&](int z, int sign) {
-        if (z < SumsRegion.Min.z || z >= SumsRegion.Max.z) return;
-        const std::uint8_t* const row = &Sums[width * (layer + height * (z - SumsRegion.Min.z))];
+    std::vector<std::uint16_t> columns(static_cast<std::size_t>(width));
+    const auto rowAt = [&](int z) { return &Sums[width * (layer + height * (z - SumsRegion.Min.z))]; };
+    const auto isKnown = [&](int z) { return z >= SumsRegion.Min.z && z < SumsRegion.Max.z; };
+    const auto add = [&](int z) {
+        if (!isKnown(z)) return;
+        const std::uint8_t* const row = rowAt(z);
         for (int x = 0; x < width; x++)
-            columns[static_cast<std::size_t>(x)] += sign * row[x];
+            columns[static_cast<std::size_t>(x)] += row[x];
+    };
+    const auto takeAway = [&](int z) {
+        if (!isKnown(z)) return;
+        const std::uint8_t* const row = rowAt(z);
+        for (int x = 0; x < width; x++)
+            columns[static_cast<std::size_t>(x)] -= row[x];
     };
     for (int z = Cells.Min.z - Radius; z <= Cells.Min.z + Radius; z++)
-        add(z, 1);
+        add(z);
     for (int z = Cells.Min.z; z < Cells.Max.z; z++)
     {
         const int first = VoxelGIGrid::Index({Cells.Min.x, y, z}, Grid.Size);
+        const std::uint8_t* const cells = &Grid.Occupancy[first];
+        const std::uint16_t* const counts = columns.data();
+        std::uint8_t* const target = &Openness[first];
         for (int x = 0; x < width; x++)
-            Openness[first + x] = Grid.Occupancy[first + x]
-                                      ? 0
-                                      : openness[static_cast<std::size_t>(columns[static_cast<std::size_t>(x)])];
-        add(z + Radius + 1, 1);
-        add(z - Radius, -1);
+            target[x] = cells[x] ? 0 : openness(counts[x]);
+        add(z + Radius + 1);
+        takeAway(z - Radius);
     }
 }
 

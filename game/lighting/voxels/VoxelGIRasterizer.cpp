@@ -154,9 +154,11 @@ void VoxelGIRasterizeJob::CountBricks(int z) const
             for (int row = 0; row < edge * edge; row++)
             {
                 const IVec3 cell(x * edge, y * edge + row % edge, z * edge + row / edge);
-                const std::uint8_t* const cells = &Grid.Occupancy[VoxelGIGrid::Index(cell, Grid.Size)];
-                for (int i = 0; i < edge; i++)
-                    solid |= static_cast<std::uint64_t>(cells[i] != 0) << (row * edge + i);
+                std::uint32_t cells = 0;
+                std::memcpy(&cells, &Grid.Occupancy[VoxelGIGrid::Index(cell, Grid.Size)], edge);
+                if (!cells) continue;
+                const std::uint32_t filled = (cells | ((cells & 0x7F7F7F7F) + 0x7F7F7F7F)) >> 7 & 0x01010101;
+                solid |= static_cast<std::uint64_t>(filled * 0x10204080 >> 28) << (row * edge);
             }
             Grid.Bricks[VoxelGIGrid::Index({x, y, z}, Grid.BrickSize)] = solid;
         }

@@ -15,32 +15,55 @@ float SignOf(float value)
     return value >= 0 ? 1.f : -1.f;
 }
 
-/// One ray on its way. All distances are those of planes from its origin: nothing adds up, so a ray finds the same
-/// whatever lies beside its way.
-struct March
+/// One ray on its way through boxes of one size: cells or bricks. All distances are those of planes from its origin:
+/// nothing adds up, so a ray finds the same whatever lies beside its way.
+class March
 {
-    March(Vec3 origin, Vec3 direction) : Origin(origin), Direction(direction)
+public:
+    March(Vec3 origin, Vec3 direction, int edge) : origin(origin), edge(edge)
     {
         for (int axis = 0; axis < 3; axis++)
         {
             Step[axis] = direction[axis] > 0 ? 1 : direction[axis] < 0 ? -1 : 0;
-            Inverse[axis] = Step[axis] ? 1 / direction[axis] : 0;
+            inverse[axis] = Step[axis] ? 1 / direction[axis] : 0;
         }
     }
 
-    /// Where it leaves the box of that edge, and by which side. z wins ties, and y against x.
-    float Leave(IVec3 box, int edge, int& axis) const
+    /// `corner` is that of a box through which the ray runs.
+    void Enter(IVec3 corner)
     {
-        float crossing[3];
-        for (int i = 0; i < 3; i++)
-            crossing[i] = Step[i] ? (static_cast<float>(box[i] + (Step[i] > 0 ? edge : 0)) - Origin[i]) * Inverse[i]
-                                  : FarDistance;
-        axis = crossing[0] < crossing[1] ? (crossing[0] < crossing[2] ? 0 : 2) : (crossing[1] < crossing[2] ? 1 : 2);
-        return crossing[axis];
+        for (int axis = 0; axis < 3; axis++)
+        {
+            plane[axis] = corner[axis] + (Step[axis] > 0 ? edge : 0);
+            crossing[axis] = Step[axis] ? Crossing(axis) : FarDistance;
+        }
     }
 
-    Vec3 Origin, Direction, Inverse;
+    /// The side by which it leaves the box. z wins ties, and y against x.
+    int Side() const
+    {
+        const int first = crossing[0] < crossing[1] ? 0 : 1;
+        return crossing[first] < crossing[2] ? first : 2;
+    }
+
+    /// Where it does so.
+    float Leave(int side) const { return crossing[side]; }
+
+    /// Into the neighbour on that side.
+    void Cross(int side)
+    {
+        plane[side] += Step[side] * edge;
+        crossing[side] = Crossing(side);
+    }
+
     IVec3 Step;
+
+private:
+    float Crossing(int axis) const { return (static_cast<float>(plane[axis]) - origin[axis]) * inverse[axis]; }
+
+    Vec3 origin, inverse, crossing;
+    IVec3 plane;
+    int edge;
 };
 
 } // namespace
@@ -67,45 +90,58 @@ void CreateAlbedoTable(std::span<Vec3> albedo)
 bool Trace(const VoxelGIGridData& grid, Vec3 origin, Vec3 direction, float maxDistance, VoxelGIHit& hit)
 {
     constexpr int edge = VoxelGIGrid::BrickCells;
-    const March march(origin, direction);
-    if (march.Step == IVec3(0)) return false;
-    const auto cellAt = [](Vec3 place) {
-        return IVec3(static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y)),
-                     static_cast<int>(std::floor(place.z)));
+    March bricks(origin, direction, edge), cells(origin, direction, 1);
+    const IVec3 step = bricks.Step;
+    if (step == IVec3(0)) return false;
+    const int strides[3] = {step.x, step.y * grid.BrickSize.x, step.z * grid.BrickSize.x * grid.BrickSize.y};
+    const auto cellAt = [](Vec3 place) { // what lies below 0 is clamped anyway
+        return IVec3(static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.z));
     };
     IVec3 cell = Max(Min(cellAt(origin), grid.Size - IVec3(1)), IVec3(0)), brick = cell / edge;
+    int index = VoxelGIGrid::Index(brick, grid.BrickSize);
     int axis = -1; // of the side by which the cell was entered; none at the start
     float entered = 0;
+    bricks.Enter(brick * edge);
     while (true)
     {
-        const IVec3 corner = brick * edge;
-        if (const std::uint64_t solid = grid.Bricks[VoxelGIGrid::Index(brick, grid.BrickSize)])
+        if (const std::uint64_t solid = grid.Bricks[index])
+        {
+            const IVec3 corner = brick * edge;
+            if (axis >= 0)
+            {
+                cell = Max(Min(cellAt(origin + direction * entered), corner + IVec3(edge - 1)), corner);
+                cell[axis] = step[axis] > 0 ? corner[axis] : corner[axis] + edge - 1;
+            }
+            cells.Enter(cell);
+            IVec3 in = cell - corner;
             while (true)
             {
-                const IVec3 in = cell - corner;
                 if (axis >= 0 && solid >> (in.x + 4 * (in.y + 4 * in.z)) & 1)
                 {
+                    cell = corner + in;
                     IVec3 previous = cell;
-                    previous[axis] -= march.Step[axis];
+                    previous[axis] -= step[axis];
                     hit = {cell, previous, axis, entered};
                     return true;
                 }
-                int side = 0;
-                const float distance = std::max(entered, march.Leave(cell, 1, side));
-                const int next = cell[side] + march.Step[side];
-                if (next < corner[side] || next >= corner[side] + edge) break;
+                const int side = cells.Side();
+                const float distance = std::max(entered, cells.Leave(side));
+                const int next = in[side] + step[side];
+                if (next < 0 || next >= edge) break;
                 if (distance > maxDistance) return false;
-                cell[side] = next;
+                cells.Cross(side);
+                in[side] = next;
                 axis = side;
                 entered = distance;
             }
-        entered = std::max(entered, march.Leave(corner, edge, axis));
+        }
+        axis = bricks.Side();
+        entered = std::max(entered, bricks.Leave(axis));
         if (entered > maxDistance) return false;
-        brick[axis] += march.Step[axis];
+        brick[axis] += step[axis];
         if (brick[axis] < 0 || brick[axis] >= grid.BrickSize[axis]) return false;
-        const IVec3 low = brick * edge;
-        cell = Max(Min(cellAt(origin + direction * entered), low + IVec3(edge - 1)), low);
-        cell[axis] = march.Step[axis] > 0 ? low[axis] : low[axis] + edge - 1;
+        index += strides[axis];
+        bricks.Cross(axis);
     }
 }
 

@@ -18,7 +18,7 @@ struct LitLevel : PlayedGame
     {
         BeginAndLoad();
         Play(1);
-        config = std::make_shared<VoxelGIConfig>(*Assets::Current().Load<VoxelGIConfig>("Configs/VoxelGI"));
+        config = Assets::Current().Load<VoxelGIConfig>("Configs/VoxelGI");
         config->UseAllCoresWhileLoading = false;
         light = Build();
     }
@@ -64,6 +64,7 @@ void LightRasterizes(benchmark::State& state)
     VoxelGIVolume& all = level.Volume();
     VoxelGISceneTracker tracker([] { return false; });
     tracker.Scan(Scenes::Current().Active());
+    tracker.FindBounds(VoxelGIShadowBounds::FromSun());
     auto sources = std::make_shared<std::vector<VoxelGISource>>(
         tracker.CollectSources({all.Grid.Min, all.Grid.Max()}, all.Grid).All);
     int voxels = 0;
