@@ -45,11 +45,21 @@ public:
     /// Refused before the end of a Load, which would replace the player's progress by nothing.
     void Save()
     {
+        isBehind = true;
         if (!isLoaded)
             return Engine::Log::Warning("Skip a save. Save method must be called after Load to prevent progress loss.");
         for (ISavable<T>* savable : savables)
             savable->Save(saveData);
         store.Save(&saveData);
+        isBehind = false;
+    }
+
+    /// Ends once what Save was last called for, or a newer state, is on the disk, with true, or with false when that
+    /// has failed: then save again. For what others may forget only afterwards, a paid order for one.
+    Engine::Task<bool> Written(Engine::Token token)
+    {
+        if (isBehind) return false;
+        return store.Written(std::move(token));
     }
 
     bool IsLoaded() const { return isLoaded; }
@@ -70,6 +80,7 @@ private:
     std::vector<ISavable<T>*> savables;
     T saveData;
     bool isLoaded = false;
+    bool isBehind = false; // the last Save has failed here
 };
 
 } // namespace Durabel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
+#include "engine/async/Task.h"
 #include "saves/SaveObject.h"
 
 #include <optional>
@@ -16,6 +18,10 @@ public:
     /// None when nothing was ever saved, or nothing of it can be read.
     virtual std::optional<SaveObject> Load() = 0;
     virtual void Save(SaveObject object) = 0;
+
+    /// Ends once the state that was saved last, or a newer one, can't get lost any more, with true, or with false when
+    /// that has failed.
+    virtual Engine::Task<bool> Written(Engine::Token) { return true; }
 };
 
 /// One that keeps older states as well.

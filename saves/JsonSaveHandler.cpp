@@ -1,5 +1,6 @@
 #include "saves/JsonSaveHandler.h"
 
+#include "engine/async/Waits.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 
@@ -61,6 +62,24 @@ void JsonSaveHandler::SaveToFileInBackground(SaveObject object, std::string_view
                                              const XorEncryption& encryption)
 {
     queue.Add(GetSavePath(fileName), {std::move(object), encryption});
+}
+
+Task<bool> JsonSaveHandler::Written(std::string_view fileName, Token token)
+{
+    return WaitForDisk(GetSavePath(fileName), std::move(token));
+}
+
+Task<bool> JsonSaveHandler::WaitForDisk(std::filesystem::path file, Token token)
+{
+    const std::int64_t state = queue.LatestState(file);
+    std::optional<bool> isWritten = queue.IsWritten(file, state);
+    while (!isWritten)
+    {
+        co_await NextFrame(token);
+        if (Application::Current().IsStepped()) queue.Wait(file, Patience); // these frames don't wait for a disk
+        isWritten = queue.IsWritten(file, state);
+    }
+    co_return *isWritten;
 }
 
 void JsonSaveHandler::CompletePendingWrites()

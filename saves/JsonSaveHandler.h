@@ -1,6 +1,8 @@
 #pragma once
 
-#include "engine/core/Subscription.h"
+#include "engine/async/Cancellation.h"
+#include "engine/async/Task.h"
+#include "engine/core/Living.h"
 #include "saves/FolderLock.h"
 #include "saves/SaveFolder.h"
 #include "saves/WriteQueue.h"
@@ -23,12 +25,12 @@ namespace Durabel
 /// | .bak.corrupt | the same of the backup |
 ///
 /// Nothing here throws for what happens to files: it is logged, and the next best is done.
-class JsonSaveHandler
+class JsonSaveHandler : public Engine::Living
 {
 public:
     /// Keeps the folder for this program alone: throws when another one has it.
     explicit JsonSaveHandler(const std::filesystem::path& folder);
-    ~JsonSaveHandler();
+    ~JsonSaveHandler() override;
 
     std::filesystem::path GetSavePath(std::string_view fileName) const;
 
@@ -47,6 +49,10 @@ public:
     /// Returns at once, unless the program is quitting: then it writes at once.
     void SaveToFileInBackground(SaveObject object, std::string_view fileName, const XorEncryption& encryption);
 
+    /// Ends once the state that was saved last, or a newer one, is on the disk, with true, or with false when that has
+    /// failed. It holds up nobody.
+    Engine::Task<bool> Written(std::string_view fileName, Engine::Token token);
+
     /// Waits in real time, up to 10 seconds, until all is on the disk. What has failed is tried again.
     void CompletePendingWrites();
 
@@ -54,6 +60,7 @@ public:
     void DeleteAllSaves();
 
 private:
+    Engine::Task<bool> WaitForDisk(std::filesystem::path file, Engine::Token token);
     void WaitForWritesOrWarn(const std::filesystem::path& file);
 
     const std::filesystem::path root;

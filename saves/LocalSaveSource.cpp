@@ -19,6 +19,11 @@ void LocalSaveSource::Save(SaveObject object)
     files.SaveToFile(std::move(object), savePath, encryption);
 }
 
+Engine::Task<bool> LocalSaveSource::Written(Engine::Token token)
+{
+    return files.Written(savePath, std::move(token));
+}
+
 std::optional<SaveObject> LocalSaveSource::RecoverFromBackup()
 {
     return files.RecoverFromBackup(savePath, encryption);

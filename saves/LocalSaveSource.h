@@ -19,6 +19,7 @@ public:
 
     std::optional<SaveObject> Load() override;
     void Save(SaveObject object) override;
+    Engine::Task<bool> Written(Engine::Token token) override;
     std::optional<SaveObject> RecoverFromBackup() override;
     void Distrust() override;
     void DeleteAllSaves() override;

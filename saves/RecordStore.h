@@ -26,6 +26,9 @@ public:
     void Load(void* record);
     void Save(const void* record);
 
+    /// See ISaveSource.
+    Engine::Task<bool> Written(Engine::Token token) { return source.Written(std::move(token)); }
+
     /// Nothing can be saved any more after that.
     void DeleteAllSaves();
 

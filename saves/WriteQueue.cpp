@@ -25,7 +25,7 @@ void WriteQueue::Add(const path& file, PendingWrite write)
         const std::scoped_lock lock(mutex);
         if (!isImmediate)
         {
-            write.Sequence = ++lastSequence;
+            Number(file, write);
             const auto waiting = pending.find(file);
             if (waiting == pending.end() || waiting->second.Failed) ready.push_back(file);
             pending.insert_or_assign(file, std::move(write));
@@ -36,11 +36,17 @@ void WriteQueue::Add(const path& file, PendingWrite write)
     WriteNow(file, std::move(write));
 }
 
+void WriteQueue::Number(const path& file, PendingWrite& write)
+{
+    write.Sequence = ++lastSequence;
+    progress[file].Given = write.Sequence;
+}
+
 void WriteQueue::WriteNow(const path& file, PendingWrite write)
 {
     {
         const std::scoped_lock lock(mutex);
-        write.Sequence = ++lastSequence;
+        Number(file, write);
         pending.erase(file);
     }
     Write(file, std::move(write));
@@ -49,8 +55,13 @@ void WriteQueue::WriteNow(const path& file, PendingWrite write)
 /// What fails waits for somebody who tries again, unless a newer state has come.
 void WriteQueue::Write(const path& file, PendingWrite write)
 {
-    if (folder.Write(file, write)) return;
+    const bool isWritten = folder.Write(file, write);
     const std::scoped_lock lock(mutex);
+    if (isWritten)
+    {
+        progress[file].Written = std::max(progress[file].Written, write.Sequence);
+        return;
+    }
     write.Failed = true;
     PendingWrite& waiting = pending[file];
     if (waiting.Sequence < write.Sequence) waiting = std::move(write);
@@ -96,6 +107,23 @@ bool WriteQueue::Wait(const path& file, std::chrono::milliseconds limit)
         }
     changed.notify_all();
     return changed.wait_for(lock, limit, [&] { return !IsBusy(file); }) && !HasFailed(file);
+}
+
+std::int64_t WriteQueue::LatestState(const path& file) const
+{
+    const std::scoped_lock lock(mutex);
+    const auto found = progress.find(file);
+    return found == progress.end() ? 0 : found->second.Given;
+}
+
+std::optional<bool> WriteQueue::IsWritten(const path& file, std::int64_t state) const
+{
+    const std::scoped_lock lock(mutex);
+    const auto found = progress.find(file);
+    if (found == progress.end() || found->second.Written >= state) return true;
+    const auto waiting = pending.find(file);
+    const bool hasFailed = waiting != pending.end() && waiting->second.Failed && waiting->second.Sequence >= state;
+    return hasFailed ? std::optional(false) : std::nullopt;
 }
 
 bool WriteQueue::IsBusy(const path& file) const

@@ -34,18 +34,33 @@ public:
     /// empty path means all files.
     bool Wait(const std::filesystem::path& file, std::chrono::milliseconds limit);
 
+    /// The state of a file that was given here last; 0 before the first.
+    std::int64_t LatestState(const std::filesystem::path& file) const;
+
+    /// Whether that state, or a newer one, is on the disk: nothing as long as it is on its way, false when it failed
+    /// and waits for somebody who tries again.
+    std::optional<bool> IsWritten(const std::filesystem::path& file, std::int64_t state) const;
+
 private:
+    /// The latest states of one file, by their numbers.
+    struct Progress
+    {
+        std::int64_t Given = 0, Written = 0;
+    };
+
     void Run();
+    void Number(const std::filesystem::path& file, PendingWrite& write);
     void Write(const std::filesystem::path& file, PendingWrite write);
     bool IsBusy(const std::filesystem::path& file) const;
     bool HasFailed(const std::filesystem::path& file) const;
 
     SaveFolder& folder;
-    std::mutex mutex; // never held while files are touched
+    mutable std::mutex mutex; // never held while files are touched
     std::condition_variable changed;
     std::map<std::filesystem::path, PendingWrite> pending;
     std::deque<std::filesystem::path> ready; // may name files that no longer wait
     std::filesystem::path inFlight;
+    std::map<std::filesystem::path, Progress> progress;
     std::int64_t lastSequence = 0;
     bool isImmediate = false, isEnding = false;
     std::thread thread;

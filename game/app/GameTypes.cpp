@@ -23,6 +23,7 @@
 #include "game/levels/LevelsCheck.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
+#include "game/shop/InstallShop.h"
 #include "voxels/VoxelTypes.h"
 
 namespace KV
@@ -46,6 +47,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterHudTypes(types);
     RegisterMetaTypes(types);
     RegisterHangarTypes(types);
+    RegisterShopTypes(types);
     RegisterLevelTypes(types);
     RegisterLightingTypes(types);
     RegisterCampaignTypes(types);

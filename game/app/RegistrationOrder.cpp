@@ -229,7 +229,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "AdsBannerController",
     "MoravelAdsService",
     "AdFreePassAdsService",
-    "IAdsService",
+    "GuardedAdsService",
 
     // Battle
     "LevelsDataManager",

@@ -7,6 +7,12 @@ using namespace std::chrono;
 namespace KV
 {
 
+bool DailyTimeData::IsTimeOfDay() const
+{
+    const auto isWithin = [](int value, int end) { return 0 <= value && value < end; };
+    return isWithin(Hours, 24) && isWithin(Minutes, 60) && isWithin(Seconds, 60);
+}
+
 TimeSpan DailyTimeData::ToTimeOfDay() const
 {
     return TimeSpanData{0, Hours, Minutes, Seconds};

@@ -13,6 +13,9 @@ struct DailyTimeData
 {
     int Hours = 0, Minutes = 0, Seconds = 0;
 
+    /// A clock can show it: 24:00:00 it can't.
+    bool IsTimeOfDay() const;
+
     TimeSpan ToTimeOfDay() const;
 
     /// When it comes next: today, now included, or tomorrow.

@@ -2,7 +2,9 @@
 
 #include "game/core/AvatarConfig.h"
 #include "game/core/GameConfig.h"
-#include "game/core/adverts/AdsDataManager.h"
+#include "game/core/adverts/AdFreePassContent.h"
+#include "game/core/adverts/AdsRestrictions.h"
+#include "game/core/adverts/NoAdsContent.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/analytics/AnalyticsConfig.h"
 #include "game/core/audio/AudioConfig.h"
@@ -45,6 +47,11 @@ void RegisterCoreTypes(TypeRegistry& types)
     types.Add<AvatarConfig>();
     types.Add<AvatarsConfig>();
     types.Add<AdsConfig>();
+    types.Add<NoAdsRestriction>();
+    types.Add<IsInterstitialShownRestriction>();
+    types.Add<NoAdsContent>();
+    types.Add<AdFreePassContent>();
+    types.Add<AdFreePassOfferConfig>();
     types.Add<AnalyticsConfig>();
     types.Add<RateUsConfig>();
 

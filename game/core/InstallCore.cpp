@@ -2,8 +2,14 @@
 
 #include "engine/data/Assets.h"
 #include "game/core/InstallEnvironment.h"
-#include "game/core/adverts/AdsDataManager.h"
+#include "game/core/adverts/AdFreePassAdsService.h"
+#include "game/core/adverts/AdFreePassContent.h"
+#include "game/core/adverts/AdsRestrictions.h"
+#include "game/core/adverts/GuardedAdsService.h"
 #include "game/core/adverts/MoravelAdsService.h"
+#include "game/core/adverts/NoAdsContent.h"
+#include "game/core/adverts/RemoteAdFreePassOfferConfigLoader.h"
+#include "game/core/adverts/RemoteAdsConfigLoader.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/analytics/AnalyticsService.h"
 #include "game/core/commands/CommandsFactory.h"
@@ -23,11 +29,33 @@ namespace KV
 namespace
 {
 
-void InstallAdverts(Builder& builder)
+/// From the inside out: the publisher, the player's pass, and the guard that the game talks to.
+void InstallAdvertServices(Builder& builder)
+{
+    builder.Add<MoravelAdsService>().As<IGameEntryPointLoadable>();
+    builder.Make<AdFreePassAdsService>([](Scope& scope) {
+        return std::make_unique<AdFreePassAdsService>(scope.Get<MoravelAdsService>(),
+                                                      scope.Get<AdFreePassDataManager>());
+    });
+    builder
+        .Make<GuardedAdsService>(
+            [](Scope& scope) { return std::make_unique<GuardedAdsService>(scope.Get<AdFreePassAdsService>()); })
+        .As<IAdsService>();
+}
+
+/// All of adverts but those who show them.
+void InstallAdvertData(Builder& builder)
 {
     builder.Use(Assets::Current().Load<AdsConfig>("Configs/Ads"));
-    builder.Add<AdsDataManager>();
-    builder.Add<MoravelAdsService>().As<IAdsService>();
+    builder.Add<RemoteAdsConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<AdsDataManager>().As<ISavable>();
+    builder.Use(Assets::Current().Load<AdFreePassOfferConfig>("Configs/AdFreePassOffer"));
+    builder.Add<RemoteAdFreePassOfferConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<AdFreePassDataManager>().As<ISavable>();
+    builder.Add<NoAdsContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<AdFreePassContentProcessor>().As<IGameContentProcessor>();
+    builder.Add<IsInterstitialShownRestrictionProcessor>().As<IRestrictionProcessor>();
+    builder.Add<NoAdsRestrictionProcessor>().As<IRestrictionProcessor>();
     builder.Add<ExternalRequirementOperation>();
     builder.Add<RewardedRequirementExecutor>().As<IRequirementExecutor>();
 }
@@ -47,6 +75,7 @@ void InstallProgress(Builder& builder)
 
 void InstallEconomy(Builder& builder)
 {
+    InstallAdvertData(builder);
     builder.Use(Assets::Current().Load<InventoryConfig>("Configs/Inventory"));
     builder.Use(Assets::Current().Load<IapProductsConfig>("Configs/IapProducts"));
     builder.Add<InventoryStorage>().As<ISavable>();
@@ -71,7 +100,7 @@ void InstallCore(Builder& builder)
     builder.Add<InventoryAnalyticsTracker>().As<IGameEntryPointLoadable>();
     InstallEnvironment(builder);
     InstallEconomy(builder);
-    InstallAdverts(builder);
+    InstallAdvertServices(builder);
     InstallProgress(builder);
 }
 

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "engine/data/TypeRegistry.h"
 #include "engine/inject/Builder.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV
 {
 
-/// What the player buys for money.
+void RegisterShopTypes(TypeRegistry& types);
+
+/// What the player buys, for money and diamonds, and what he gets for coming back.
 void InstallShop(Builder& builder);
 
 } // namespace KV

@@ -277,6 +277,37 @@ TEST(XorEncryption, CombinesUnitsWithTheKey)
     EXPECT_THROW(XorEncryption("ключ"), ArgumentError);
 }
 
+/// "-" while it waits, then the answer.
+std::string Answer(const Task<bool>& written)
+{
+    return !written.IsDone() ? "-" : written.Result() ? "written" : "failed";
+}
+
+TEST_F(SaveFiles, TellWhenAStateCannotGetLostAnyMore)
+{
+    EXPECT_EQ(Answer(files->Written("save", {})), "written"); // nothing can get lost
+    Task<bool> first, second;
+    WhileTheWriterIsHeldUp([&] {
+        Save("A");
+        first = files->Written("save", {});
+        Save("B"); // overtakes it
+        second = files->Written("save", {});
+        EXPECT_EQ(Answer(first) + Answer(second), "--");
+    });
+    application.Step(0.1);
+    EXPECT_EQ(Answer(first) + Answer(second), "writtenwritten");
+    EXPECT_EQ(Load(), "B");
+
+    const path inTheWay = path(files->GetSavePath("save")) += ".tmp";
+    create_directory(inTheWay);
+    Save("C");
+    EXPECT_FALSE(application.Finish(files->Written("save", {})));
+    remove(inTheWay);
+    Save("D");
+    EXPECT_TRUE(application.Finish(files->Written("save", {})));
+    EXPECT_EQ(Load(), "D");
+}
+
 } // namespace
 
 } // namespace Durabel

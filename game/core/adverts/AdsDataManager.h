@@ -1,39 +1,39 @@
 #pragma once
 
-#include "engine/core/Living.h"
-#include "engine/data/Asset.h"
-#include "engine/data/Marks.h"
-#include "game/core/inventory/ItemValue.h"
+#include "game/core/adverts/AdsConfig.h"
+#include "game/core/save/DeferredNotifications.h"
+#include "game/core/save/SaveData.h"
 
 #include <memory>
-#include <vector>
 
 namespace KV
 {
 
-class AdsConfig : public Asset
-{
-public:
-    int RewardedMultiplier = 2; // of a battle's reward, for whoever watches an advert afterwards
-    std::vector<ItemType> MultipliedResources = {ItemType::SoftCurrency, ItemType::Components};
-    bool MultiplyDefeatRewards = true;
-
-    static void Mark(Marks<AdsConfig>& marks) { marks[&AdsConfig::RewardedMultiplier].AtLeast(1); }
-
-private:
-    BOOST_DESCRIBE_CLASS(AdsConfig, (Asset), (RewardedMultiplier, MultipliedResources, MultiplyDefeatRewards), (), ())
-};
-
-/// What the game knows about adverts, whoever shows them.
-class AdsDataManager : public Living
+/// What the game remembers of adverts, whoever shows them.
+class AdsDataManager : public Living, public ISavable
 {
 public:
     explicit AdsDataManager(std::shared_ptr<AdsConfig> config) : config(std::move(config)) {}
 
     const AdsConfig& Config() const { return *config; }
 
+    /// The player has bought it: nothing is shown that he didn't ask for.
+    const ReadOnly<bool>& NoAdsMode() const { return noAdsMode; }
+
+    void SetNoAdsMode(bool value);
+
+    /// How many he has seen so far, and how many of those that pay a reward, to their end.
+    Observable<int> InterstitialsViewsCounter{0}, RewardedViewsCounter{0};
+
+    NotificationDeferral DeferNotifications() { return NotificationDeferral(notifications); }
+
+    void Load(const SaveData& data) override;
+    void Save(SaveData& data) override;
+
 private:
     std::shared_ptr<AdsConfig> config;
+    Observable<bool> noAdsMode{false};
+    DeferredNotifications notifications;
 };
 
 } // namespace KV

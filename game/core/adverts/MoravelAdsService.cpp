@@ -1,7 +1,7 @@
 #include "game/core/adverts/MoravelAdsService.h"
 
-#include "engine/core/Clock.h"
-#include "engine/host/Application.h"
+#include "engine/core/Log.h"
+#include "game/core/analytics/AnalyticsService.h"
 #include "partners/MoravelSdk.h"
 
 namespace KV
@@ -9,82 +9,110 @@ namespace KV
 
 using Partners::MoravelSdk;
 
+namespace
+{
+
+void LogFailure(std::string_view what, const std::exception& error)
+{
+    Log::Error("[MoravelAdsService] " + std::string(what) + error.what());
+}
+
+void CountView(Observable<int>& views)
+{
+    views.Set(views.Value() + 1);
+}
+
+} // namespace
+
+Task<> MoravelAdsService::OnEntryPointLoading()
+{
+    noAdsModeChanged = data.NoAdsMode().Subscribe([this](bool isOn) { FollowNoAdsMode(isOn); });
+    FollowNoAdsMode(data.NoAdsMode().Value());
+    SetBannerActive(false);
+    return {};
+}
+
+void MoravelAdsService::FollowNoAdsMode(bool isOn)
+{
+    if (!isOn) return;
+    SetBannerActive(false);
+    try
+    {
+        MoravelSdk::Current().EnablePremium();
+    }
+    catch (const std::exception& error)
+    {
+        LogFailure("Premium sync failed; local No Ads remains active: ", error);
+    }
+}
+
 float MoravelAdsService::BannerSize() const
 {
-    return isBannerActive.Value() ? MoravelSdk::Current().BannerHeight() : 0;
+    return isBannerActive.Value() && !IsNoAdsMode() ? MoravelSdk::Current().BannerHeight() : 0;
 }
 
 bool MoravelAdsService::IsNoAdsMode() const
 {
-    return MoravelSdk::Current().IsPremium();
-}
-
-void MoravelAdsService::SetNoAdsMode(bool value)
-{
-    if (!value) return;
-    MoravelSdk::Current().EnablePremium();
-    SetBannerActive(false);
+    return data.NoAdsMode().Value() || MoravelSdk::Current().IsPremium();
 }
 
 void MoravelAdsService::SetBannerActive(bool active)
 {
     isBannerActive.Set(active && !IsNoAdsMode());
-    if (isBannerActive.Value())
-        MoravelSdk::Current().ShowBanner();
-    else
-        MoravelSdk::Current().HideBanner();
+    try
+    {
+        if (isBannerActive.Value())
+            MoravelSdk::Current().ShowBanner();
+        else
+            MoravelSdk::Current().HideBanner();
+    }
+    catch (const std::exception& error)
+    {
+        isBannerActive.Set(false);
+        LogFailure("Banner update failed: ", error);
+    }
 }
 
 bool MoravelAdsService::IsInterstitialReady(AdsPlacement placement)
 {
-    return !showing && !IsNoAdsMode() && MoravelSdk::Current().IsInterstitialAvailable(EnumText(placement));
+    return !IsNoAdsMode() && MoravelSdk::Current().IsInterstitialAvailable(EnumText(placement));
 }
 
 void MoravelAdsService::ShowInterstitial(AdsPlacement placement, std::function<void()> closed)
 {
-    const bool isShown =
-        IsInterstitialReady(placement) && MoravelSdk::Current().ShowInterstitial(EnumText(placement), closed);
-    if (!isShown && closed) closed();
+    const auto end = [waiter = std::make_shared<std::function<void()>>(std::move(closed))] {
+        if (const auto call = std::exchange(*waiter, nullptr)) call();
+    };
+    if (IsNoAdsMode()) return end();
+    try
+    {
+        if (!MoravelSdk::Current().ShowInterstitial(EnumText(placement), end)) return end();
+        CountView(data.InterstitialsViewsCounter);
+    }
+    catch (const std::exception& error)
+    {
+        LogFailure("Interstitial failed: ", error);
+        end();
+    }
 }
 
 bool MoravelAdsService::IsRewardedReady(AdsPlacement placement)
 {
-    return !showing && MoravelSdk::Current().IsRewardedAvailable(EnumText(placement));
+    return MoravelSdk::Current().IsRewardedAvailable(EnumText(placement));
 }
 
 void MoravelAdsService::ShowRewarded(AdsPlacement placement, std::function<void(bool success)> closed)
 {
-    if (!IsRewardedReady(placement))
-    {
-        if (closed) closed(false);
-        return;
-    }
-    const auto advert = std::make_shared<Rewarded>(std::move(closed));
-    showing = advert;
-    MoravelSdk::Current().ShowRewarded(EnumText(placement), [self = Ref(this), advert](bool success) {
-        if (self) self->End(advert, success);
-    });
-}
-
-void MoravelAdsService::Tick()
-{
-    const Application& application = Application::Current();
-    if (!showing || !application.HasFocus() || application.IsPaused()) return;
-    showing->Seconds += Clock::Current().UnscaledDelta();
-    if (showing->Seconds >= LongestSeconds) End(showing, false);
-}
-
-void MoravelAdsService::End(const std::shared_ptr<Rewarded>& advert, bool success)
-{
-    const auto ended = advert;
-    if (showing != ended) return;
-    showing = nullptr;
-    if (ended->Closed) ended->Closed(success);
+    MoravelSdk::Current().ShowRewarded(EnumText(placement),
+                                       [self = Ref(this), closed = std::move(closed)](bool success) {
+                                           if (success && self) CountView(self->data.RewardedViewsCounter);
+                                           if (closed) closed(success);
+                                       });
 }
 
 void MoravelAdsService::OnRewardedOfferShow(AdsPlacement placement, std::string_view extra)
 {
-    MoravelSdk::Current().TrackRewardedOffer(EnumText(placement), extra, Partners::EventLimit::Enabled);
+    analytics.TrackRewardedOffer(EnumText(placement), extra);
 }
 
 } // namespace KV

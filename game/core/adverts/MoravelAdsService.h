@@ -1,23 +1,32 @@
 #pragma once
 
-#include "engine/core/Observable.h"
 #include "engine/inject/Roles.h"
+#include "game/core/adverts/AdsDataManager.h"
 #include "game/core/adverts/IAdsService.h"
+#include "game/core/startup/IGameEntryPointLoadable.h"
 
 namespace KV
 {
 
-/// The publisher's adverts.
-class MoravelAdsService : public Living, public IAdsService, public ITickable
+class AnalyticsService;
+
+/// The publisher's adverts. Whatever goes wrong there is logged, and the game goes on.
+class MoravelAdsService : public Living, public IAdsService, public IGameEntryPointLoadable, public IDisposable
 {
 public:
-    /// A rewarded advert that doesn't end counts as failed after so many seconds, those not counted in which the
-    /// program was paused or had no focus. What the publisher says later has no effect.
-    static constexpr double LongestSeconds = 120;
+    MoravelAdsService(AdsDataManager& data, AnalyticsService& analytics) : data(data), analytics(analytics) {}
+
+    EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
+
+    /// From here on the publisher learns whether the player has bought an end to adverts.
+    Task<> OnEntryPointLoading() override;
 
     float BannerSize() const override;
+
+    /// The publisher remembers it, too, and longer than any save.
     bool IsNoAdsMode() const override;
-    void SetNoAdsMode(bool value) override;
+
+    void SetNoAdsMode(bool value) override { data.SetNoAdsMode(value); }
 
     bool IsRewardedFree() const override { return false; }
 
@@ -26,25 +35,19 @@ public:
     void SetBannerActive(bool active) override;
     bool IsInterstitialReady(AdsPlacement placement) override;
     void ShowInterstitial(AdsPlacement placement, std::function<void()> closed) override;
-
-    /// Not while another one is on the screen.
     bool IsRewardedReady(AdsPlacement placement) override;
     void ShowRewarded(AdsPlacement placement, std::function<void(bool success)> closed) override;
     void OnRewardedOfferShow(AdsPlacement placement, std::string_view extra) override;
 
-    void Tick() override;
+    void Dispose() override { noAdsModeChanged = {}; }
 
 private:
-    struct Rewarded
-    {
-        std::function<void(bool)> Closed;
-        double Seconds = 0;
-    };
+    void FollowNoAdsMode(bool isOn);
 
-    void End(const std::shared_ptr<Rewarded>& advert, bool success);
-
+    AdsDataManager& data;
+    AnalyticsService& analytics;
     Observable<bool> isBannerActive{false};
-    std::shared_ptr<Rewarded> showing;
+    Subscription noAdsModeChanged;
 };
 
 } // namespace KV

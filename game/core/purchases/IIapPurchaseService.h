@@ -44,6 +44,9 @@ public:
     /// A purchase or a restore is running.
     virtual bool IsBusy() const = 0;
 
+    /// Players of this platform may ask for what they have bought on another device.
+    virtual bool HasRestore() const { return false; }
+
     virtual IapProductInfo GetProduct(const std::shared_ptr<IapProductConfig>& product) const = 0;
 
     /// The cancellation ends the wait alone.

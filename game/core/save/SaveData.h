@@ -1,14 +1,19 @@
 #pragma once
 
+#include "game/core/save/AdFreePassSaveData.h"
+#include "game/core/save/AdsSaveData.h"
 #include "game/core/save/BattleRewardsSaveData.h"
 #include "game/core/save/EmojiSaveData.h"
+#include "game/core/save/FreeHardOfferSaveData.h"
 #include "game/core/save/InventorySaveData.h"
 #include "game/core/save/LevelsSaveData.h"
 #include "game/core/save/MissionDifficultySaveData.h"
+#include "game/core/save/NoAdsOfferSaveData.h"
 #include "game/core/save/PlayerProfileSaveData.h"
 #include "game/core/save/PlayerProgressionSaveData.h"
 #include "game/core/save/PlayerProjectilesSaveData.h"
 #include "game/core/save/PlayerVehiclesSaveData.h"
+#include "game/core/save/PurchasesSaveData.h"
 #include "game/core/save/ReviveSaveData.h"
 #include "game/core/save/SettingsSaveData.h"
 #include "game/core/save/TrustedClockSaveData.h"
@@ -34,11 +39,17 @@ struct SaveData
     PlayerProfileSaveData PlayerProfile;
     MissionDifficultySaveData MissionDifficulty;
     EmojiSaveData Emoji;
+    PurchasesSaveData Purchases;
+    AdsSaveData Ads;
+    AdFreePassSaveData AdFreePass;
+    NoAdsOfferSaveData NoAdsOffer;
+    FreeHardOfferSaveData FreeHardOffer;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
-                       PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji))
+                       PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji, Purchases, Ads,
+                       AdFreePass, NoAdsOffer, FreeHardOffer))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;

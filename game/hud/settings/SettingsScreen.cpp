@@ -71,6 +71,7 @@ void SettingsScreenViewModel::OnEnabled()
 {
     Version.Set(AppVersionProvider::Version());
     IsConsentApplicable.Set(Partners::MoravelSdk::Current().IsConsentApplicable());
+    IsRestoreApplicable.Set(purchases->HasRestore());
     ShowLanguage();
     WhileEnabled(localization.LocaleChanged().Subscribe([this] { ShowLanguage(); }));
     ListenToSwitches();

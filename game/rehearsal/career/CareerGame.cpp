@@ -3,8 +3,8 @@
 #include "engine/core/Errors.h"
 #include "engine/inject/Builder.h"
 #include "game/core/InstallCore.h"
-#include "game/core/adverts/AdsDataManager.h"
-#include "game/core/adverts/RewardedRequirement.h"
+#include "game/core/clock/TrustedClock.h"
+#include "game/core/events/InternetConnection.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/meta/InstallMeta.h"
@@ -24,10 +24,9 @@ void CareerGame::Start()
         builder.Use(std::ref(Saves)).As<Durabel::ISaveSource>();
         builder.Add<PersistenceManager>();
         builder.Use(std::ref(Ads)).As<IAdsService>();
-        builder.Use(std::make_shared<AdsConfig>());
-        builder.Add<AdsDataManager>();
-        builder.Add<ExternalRequirementOperation>();
-        builder.Add<RewardedRequirementExecutor>().As<IRequirementExecutor>();
+        builder.Use(std::make_shared<TrustedClockConfig>());
+        builder.Add<InternetConnection>();
+        builder.Add<TrustedClock>().As<ISavable>();
         InstallEconomy(builder);
         InstallMeta(builder);
         InstallShop(builder);

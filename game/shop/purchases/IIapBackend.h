@@ -5,7 +5,6 @@
 #include "game/core/purchases/IapProductsConfig.h"
 
 #include <optional>
-#include <set>
 
 namespace KV
 {
@@ -21,7 +20,6 @@ struct IapProductDefinition
 /// What the store says about a product.
 struct IapProductMetadata
 {
-    std::string ProductId; // in our catalogue
     std::string LocalizedPrice;
     std::string CurrencyCode;
     double Price = 0;
@@ -35,6 +33,12 @@ struct IapTransaction
     std::string ProductId;     // in our catalogue
     std::string StoreProductId;
     int Quantity = 1;
+
+    /// The same things were bought, whatever the order is called.
+    bool IsForSameAs(const IapTransaction& other) const
+    {
+        return ProductId == other.ProductId && StoreProductId == other.StoreProductId && Quantity == other.Quantity;
+    }
 };
 
 enum class IapBackendStatus
@@ -50,7 +54,7 @@ enum class IapBackendStatus
 struct IapBackendResult
 {
     IapBackendStatus Status = IapBackendStatus::Failed;
-    std::string Message;
+    std::string Message = {};
 
     bool IsSuccess() const { return Status == IapBackendStatus::Succeeded; }
 };
@@ -68,11 +72,12 @@ enum class IapPurchaseAttemptStatus
 struct IapPurchaseAttemptResult
 {
     IapPurchaseAttemptStatus Status = IapPurchaseAttemptStatus::Failed;
-    std::optional<IapTransaction> Transaction; // once it is paid
-    std::string Message;
+    std::optional<IapTransaction> Transaction = {}; // once it is paid
+    std::string Message = {};
 };
 
 /// The platform's store. It takes money and tells of it; what that pays for is granted elsewhere, and confirmed here.
+/// An order that isn't confirmed comes again after each start.
 class IIapBackend
 {
 public:
@@ -81,10 +86,14 @@ public:
     /// It is connected and knows the products.
     virtual bool IsAvailable() const = 0;
 
-    virtual const std::vector<IapProductMetadata>& Products() const = 0;
+    /// Null for what it doesn't sell. By our ids, as all products here.
+    virtual const IapProductMetadata* FindProduct(std::string_view productId) const = 0;
 
-    /// Those that are no consumables, by our ids.
-    virtual const std::set<std::string>& OwnedProductIds() const = 0;
+    /// A finished order of the player is for this lasting product.
+    virtual bool IsOwned(std::string_view productId) const = 0;
+
+    /// Players of this platform may ask for what they have bought on another device.
+    virtual bool HasRestore() const = 0;
 
     /// Availability, products or ownership may be different now.
     Event<> MetadataChanged;
@@ -92,6 +101,7 @@ public:
     /// Paid, and not yet confirmed.
     Event<IapTransaction> PurchaseReceived;
 
+    /// Connects and asks for the products, the same ones each time.
     virtual Task<IapBackendResult> InitializeAsync(std::vector<IapProductDefinition> products, Token cancellation) = 0;
 
     /// Reads again what the player has bought.

@@ -11,9 +11,11 @@ class UnavailableIapBackend : public IIapBackend
 public:
     bool IsAvailable() const override { return false; }
 
-    const std::vector<IapProductMetadata>& Products() const override { return products; }
+    const IapProductMetadata* FindProduct(std::string_view) const override { return nullptr; }
 
-    const std::set<std::string>& OwnedProductIds() const override { return ownedProductIds; }
+    bool IsOwned(std::string_view) const override { return false; }
+
+    bool HasRestore() const override { return false; }
 
     Task<IapBackendResult> InitializeAsync(std::vector<IapProductDefinition>, Token cancellation) override
     {
@@ -40,9 +42,6 @@ private:
         return IapBackendResult{cancellation.IsCancelled() ? IapBackendStatus::Cancelled
                                                            : IapBackendStatus::Unavailable};
     }
-
-    std::vector<IapProductMetadata> products;
-    std::set<std::string> ownedProductIds;
 };
 
 } // namespace KV

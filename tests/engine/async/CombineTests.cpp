@@ -1,5 +1,6 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
+#include "engine/async/Limit.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "tests/engine/async/Frames.h"
@@ -133,6 +134,32 @@ TEST(Combine, AnAbandonedWaitLeavesTheWorkAlone)
     other.Cancel();
     EXPECT_EQ(kept.Result(), 3);
     EXPECT_TRUE(Abandonable(work.GetTask(), caller.GetToken()).IsCancelled());
+}
+
+TEST(Combine, ALimitEndsTheWaitAndNotTheWork)
+{
+    Frames frames;
+
+    const struct
+    {
+        const char* How; // the work ends after 3 seconds; empty: never
+        double CancelledAfter;
+        std::string Expected;
+    } cases[] = {{"5", 99, "yes"}, {"x", 99, "yes"}, {"broken", 99, "yes"}, {"", 99, "no"}, {"", 2, "cancelled"}};
+
+    for (const auto& test : cases)
+    {
+        CompletionSource<int> work;
+        CancellationSource caller;
+        caller.CancelAfter(test.CancelledAfter);
+        const Task<bool> wait = EndsWithin(5, work.GetTask(), caller.GetToken());
+        frames.Step(3);
+        if (*test.How) Answer(work, test.How);
+        frames.Step(3);
+        ASSERT_TRUE(wait.IsDone());
+        EXPECT_EQ(wait.IsCancelled() ? "cancelled" : wait.Result() ? "yes" : "no", test.Expected);
+        EXPECT_EQ(work.IsAnswered(), *test.How != 0);
+    }
 }
 
 TEST(Combine, AForgottenTaskLogsItsErrorAndNothingElse)

@@ -1,0 +1,107 @@
+#include "engine/core/Log.h"
+#include "engine/host/Application.h"
+#include "game/core/inventory/InventoryStorage.h"
+#include "game/core/purchases/IIapPurchaseService.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/career/CareerGame.h"
+#include "game/shop/purchases/PurchaseJournal.h"
+#include "partners/StoreService.h"
+
+#include <gtest/gtest.h>
+
+using namespace KV;
+using Partners::StoreAnswer, Partners::StoreService;
+
+namespace
+{
+
+/// A player at the device's store. Frames count as a tenth of a second.
+class Purchases : public testing::Test
+{
+protected:
+    Purchases() { Wait(0.5); }
+
+    Task<IapPurchaseResult> Buy(const std::string& product, Token token = {})
+    {
+        return game.Get<IIapPurchaseService>().PurchaseAsync(game.Get<IapProductsConfig>().Find(product), "test",
+                                                             std::move(token));
+    }
+
+    void Wait(double seconds)
+    {
+        for (double left = seconds; left > 0; left -= 0.1)
+            application.Step(0.1);
+    }
+
+    int Diamonds() const { return game.Get<InventoryStorage>().GetItemData(ItemType::HardCurrency).Quantity.Value(); }
+
+    const PurchaseJournal& Journal() const { return game.Get<PurchaseJournal>(); }
+
+    std::size_t OpenOrders()
+    {
+        std::size_t open = 0;
+        const Subscription count = StoreService::Current().PurchasesFetched.Subscribe(
+            [&](const Partners::StorePurchases& purchases) { open = purchases.Pending.size(); });
+        StoreService::Current().FetchPurchases();
+        Wait(0.5);
+        return open;
+    }
+
+    Application application;
+    RehearsalStage stage;
+    CareerGame game;
+};
+
+TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
+{
+    using Result = RequirementResult;
+    const int before = Diamonds();
+    const LogCapture log;
+
+    const struct
+    {
+        std::string Story;
+        std::function<void(Partners::StoreBehaviour&)> Store;
+        Result Answer;
+        double AnswerWithin; // seconds
+        int Diamonds;        // after two minutes
+        std::size_t Open;    // orders that the store keeps
+    } cases[] = {
+        {"paid", [](auto&) {}, Result::Succeeded, 1, 80, 0},
+        {"told twice", [](auto& store) { store.DeliversTwice = true; }, Result::Succeeded, 1, 80, 0},
+        {"cancelled", [](auto& store) { store.Purchases = StoreAnswer::Cancel; }, Result::Cancelled, 1, 0, 0},
+        {"declined", [](auto& store) { store.Purchases = StoreAnswer::Decline; }, Result::Failed, 1, 0, 0},
+        {"paid later", [](auto& store) { store.Purchases = StoreAnswer::PayLater; }, Result::Pending, 1, 80, 0},
+        {"answered after a minute", [](auto& store) { store.DelaySeconds = 50; }, Result::Pending, 46, 80, 0},
+        {"not confirmed", [](auto& store) { store.FailsConfirmations = true; }, Result::Succeeded, 1, 80, 1},
+        {"two pieces", [](auto& store) { store.Quantity = 2; }, Result::Failed, 1, 0, 1},
+    };
+
+    for (const auto& test : cases)
+    {
+        SCOPED_TRACE(test.Story);
+        StoreService::Current().Behaviour = {.Purchases = StoreAnswer::Pay};
+        Wait(60); // the game tries again seldom when the store was slow before
+        test.Store(StoreService::Current().Behaviour);
+        const Task<IapPurchaseResult> purchase = Buy("hard_small");
+        Wait(test.AnswerWithin);
+        ASSERT_TRUE(purchase.IsDone());
+        EXPECT_EQ(purchase.Result().Result, test.Answer) << EnumName(purchase.Result().Result);
+        Wait(120);
+        EXPECT_EQ(Diamonds() - before, test.Diamonds);
+        game.Restart();
+        Wait(10);
+        EXPECT_EQ(Diamonds() - before, test.Diamonds);
+
+        StoreService::Current().Behaviour = {.Purchases = StoreAnswer::Pay};
+        EXPECT_EQ(OpenOrders(), test.Open);
+        Wait(10);
+        EXPECT_EQ(Diamonds() - before, test.Diamonds);
+        EXPECT_EQ(OpenOrders(), test.Story == "two pieces" ? 1u : 0u);
+        game.Get<InventoryStorage>().Set(ItemType::HardCurrency, before, "test");
+        game.Get<PersistenceManager>().Save();
+    }
+}
+
+} // namespace
