@@ -4,6 +4,7 @@
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
 #include "game/hud/connection/NoInternetPopup.h"
+#include "game/hud/items/InstallItems.h"
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
 #include "game/hud/settings/SettingsScreen.h"
 #include "game/hud/widgets/WidgetTypes.h"
@@ -28,6 +29,7 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<RestoreSuccessfulScreen>();
     types.Add<NoInternetPopup>();
     RegisterWidgetTypes(types);
+    RegisterItemTypes(types);
 }
 
 } // namespace KV

@@ -4,6 +4,7 @@
 #include "game/hud/LoadScreens.h"
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/UIConfig.h"
+#include "game/hud/items/InstallItems.h"
 #include "game/hud/widgets/RewardedAdButtonViewModel.h"
 
 namespace KV
@@ -16,6 +17,7 @@ void InstallHud(Builder& builder)
     builder.Add<ResourceViewFactory>().With(config->ViewsResourcePath).As<IViewFactory>();
     builder.Add<GameLoadScreenViewModel>();
     builder.Add<RewardedAdButtonViewModelFactory>();
+    InstallItems(builder);
 }
 
 } // namespace KV

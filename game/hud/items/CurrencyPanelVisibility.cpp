@@ -1,0 +1,102 @@
+#include "game/hud/items/CurrencyPanelVisibility.h"
+
+#include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIView.h"
+
+#include <algorithm>
+
+namespace KV
+{
+
+CurrencyMask MaskOf(ItemType type)
+{
+    switch (type)
+    {
+    case ItemType::SoftCurrency:
+        return CurrencyMask::Soft;
+    case ItemType::HardCurrency:
+        return CurrencyMask::Hard;
+    case ItemType::Components:
+        return CurrencyMask::Components;
+    default:
+        return CurrencyMask::None;
+    }
+}
+
+Subscription CurrencyPanelVisibilityState::Acquire(CurrencyMask mask)
+{
+    return Add({.Mode = CurrencyPanelMode::Shown, .Mask = mask, .Plus = CurrencyMask::None, .IsOfWindow = false});
+}
+
+Subscription CurrencyPanelVisibilityState::AcquireWindow(CurrencyPanelMode mode, CurrencyMask mask, bool showPlus)
+{
+    return Add({.Mode = mode, .Mask = mask, .Plus = showPlus ? mask : CurrencyMask::None, .IsOfWindow = true});
+}
+
+Subscription CurrencyPanelVisibilityState::Add(Lease lease)
+{
+    lease.Id = ++lastId;
+    leases.push_back(lease);
+    Refresh();
+    return Subscription([state = Ref(*this), id = lease.Id] {
+        if (state && std::erase_if(state->leases, [id](const Lease& held) { return held.Id == id; }) > 0)
+            state->Refresh();
+    });
+}
+
+void CurrencyPanelVisibilityState::Refresh()
+{
+    const bool isHidden = std::ranges::count(leases, CurrencyPanelMode::Hidden, &Lease::Mode) > 0;
+    const bool hadFlights = std::exchange(hasFlights, std::ranges::count(leases, false, &Lease::IsOfWindow) > 0);
+    CurrencyMask nextVisible = CurrencyMask::None, nextPlus = CurrencyMask::None;
+    for (const Lease& lease : leases)
+    {
+        if (lease.Mode == CurrencyPanelMode::Hidden || (lease.IsOfWindow && isHidden)) continue;
+        nextVisible = nextVisible | lease.Mask;
+        nextPlus = nextPlus | lease.Plus;
+    }
+    if (nextVisible == visible.Value() && nextPlus == plus.Value() && hasFlights == hadFlights) return;
+    isPanelReady = false;
+    revision++;
+    visible.Set(nextVisible);
+    plus.Set(nextPlus);
+    Changed.Raise();
+}
+
+void CurrencyPanelVisibilityState::RequestStore(ItemType type)
+{
+    if (Includes(plus.Value(), MaskOf(type))) StoreRequested.Raise(type);
+}
+
+Task<bool> CurrencyPanelVisibilityState::WaitForPanelAsync(Token cancellation)
+{
+    co_await WaitUntil([this] { return isPanelReady || hasFailed; }, cancellation);
+    co_return isPanelReady;
+}
+
+void CurrencyPanelVisibilityState::MarkPanelReady(int shown)
+{
+    hasFailed = false;
+    isPanelReady = shown == revision && visible.Value() != CurrencyMask::None;
+}
+
+void CurrencyPanelVisibilityState::FailPresentation()
+{
+    hasFailed = true;
+    isPanelReady = false;
+}
+
+void CurrencyPanelVisibility::Construct(CurrencyPanelVisibilityState& value)
+{
+    state = value;
+    if (IsActive()) OnEnabled();
+}
+
+void CurrencyPanelVisibility::OnEnabled()
+{
+    if (state) lease = state->AcquireWindow(mode, mask, showPlus && Get<UIView>());
+}
+
+} // namespace KV
