@@ -2,7 +2,7 @@
 
 #include "engine/core/Observable.h"
 #include "engine/ui/BindingSource.h"
-#include "engine/ui/BoundValue.h"
+#include "engine/ui/Slot.h"
 
 namespace Engine
 {
@@ -15,7 +15,7 @@ public:
     std::string Result = "Result";
 
     /// Its input, when it is a component: "{Count}".
-    std::string Input;
+    AnySlot Input;
 
     /// No value when the input has none.
     virtual void Feed(const BoundValue& value) = 0;
@@ -26,11 +26,9 @@ public:
 
     std::string Describe() const override;
 
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-
-    OperatorBase();
-    ~OperatorBase() override;
 
 protected:
     /// The component at whose place it works: itself, or the one whose binding names it.
@@ -40,7 +38,7 @@ private:
     friend class Binding;
 
     Ref<Component> place;
-    std::unique_ptr<class Binding> binding; // of Input
+    Slots slots;
 
     BOOST_DESCRIBE_CLASS(OperatorBase, (BindingSource), (Result, Input), (), ())
 };

@@ -11,6 +11,9 @@
 #include "game/common/WireboxProvider.h"
 #include "game/core/publisher/MoravelInitCommand.h"
 #include "game/core/publisher/WaitMoravelInitCommand.h"
+#include "game/hangar/ammo/AmmoPopup.h"
+#include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
 
@@ -131,7 +134,8 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 /// Each screen of the game, in this order, as far as it has a file.
 void GameEntryPoint::RegisterViews()
 {
-    Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, WinGameScreen, LoseGameScreen>();
+    Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup, WinGameScreen,
+             LoseGameScreen>();
 }
 
 template <class... Views>

@@ -11,6 +11,7 @@
 #include "game/core/InstallCore.h"
 #include "game/demo/InstallDemo.h"
 #include "game/effects/InstallEffects.h"
+#include "game/hangar/InstallHangar.h"
 #include "game/hud/InstallHud.h"
 #include "game/levels/InstallLevels.h"
 #include "game/lighting/InstallLighting.h"
@@ -36,6 +37,7 @@ void GameScope::Configure(Builder& builder)
     InstallBattles(builder);
     InstallHud(builder);
     InstallMeta(builder);
+    InstallHangar(builder);
     InstallEffects(builder);
     InstallShop(builder);
     InstallLevels(builder);

@@ -38,6 +38,13 @@ Task<> OpenScreen(Scope& scope, const std::type_info& type)
     return frame.Show(screen, screen.MakeViewModel(scope));
 }
 
+Task<> OpenPopup(Scope& scope, const std::type_info& type, const ShownViewModel& viewModel)
+{
+    auto& frame = scope.Get<UIFrame>();
+    UIView& popup = FindOrCreate(frame, scope.Get<IViewFactory>(), type);
+    return popup.IsVisible() || popup.IsAnimating() ? Task<>() : frame.Show(popup, viewModel);
+}
+
 Task<> Transit(Task<> operation, Token token)
 {
     co_await UnlessCancelled(Abandonable(std::move(operation), token));

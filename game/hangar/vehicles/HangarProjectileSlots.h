@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/ui/Sprite.h"
 #include "engine/ui/ViewModel.h"
-#include "game/common/UsingEngine.h"
+#include "game/meta/projectiles/PlayerProjectileData.h"
+#include "game/meta/vehicles/PlayerVehiclesConfig.h"
 
 namespace KV
 {
@@ -38,8 +38,10 @@ public:
 class HangarTankStarsUnlockConditionViewModel : public HangarSlotUnlockConditionViewModel
 {
 public:
+    explicit HangarTankStarsUnlockConditionViewModel(int requiredStars) : RequiredStars(requiredStars) {}
+
     Observable<int> RequiredStars;
-    Observable<int> MaxStars{5};
+    Observable<int> MaxStars{VehicleProgressionSettings::MaxStars};
 
     BOOST_DESCRIBE_CLASS(HangarTankStarsUnlockConditionViewModel, (HangarSlotUnlockConditionViewModel),
                          (RequiredStars, MaxStars), (), ())
@@ -48,6 +50,10 @@ public:
 class HangarLockedProjectileSlotViewModel : public HangarProjectileSlotViewModel
 {
 public:
+    HangarLockedProjectileSlotViewModel(int index, int requiredStars)
+        : Index(index), UnlockCondition(std::make_shared<HangarTankStarsUnlockConditionViewModel>(requiredStars))
+    {}
+
     Observable<int> Index;
     Observable<std::shared_ptr<HangarSlotUnlockConditionViewModel>> UnlockCondition;
 
@@ -97,6 +103,14 @@ public:
     Observable<std::shared_ptr<Sprite>> Icon;
     Observable<int> Damage;
     Observable<int> UpgradeLevel; // from 1
+
+    void Show(const PlayerProjectileData& projectile)
+    {
+        ProjectileId.Set(projectile.Id());
+        Icon.Set(projectile.Config()->SharedConfig->Icon);
+        Damage.Set(projectile.StepData().Value()->Damage);
+        UpgradeLevel.Set(projectile.UpgradeStep().Value() + 1);
+    }
 
     BOOST_DESCRIBE_CLASS(HangarEquippedProjectileSlotViewModel, (HangarSelectableProjectileSlotViewModel),
                          (ProjectileId, Icon, Damage, UpgradeLevel), (), ())

@@ -32,7 +32,9 @@ struct ContentAcquisitionState
         return Result == RequirementResult::Unavailable || Result == RequirementResult::Restricted;
     }
 
-    bool CanBuyWithItems() const;
+    bool HasItemPrice() const;
+
+    bool CanBuyWithItems() const { return CanAcquire() && HasItemPrice(); }
 };
 
 } // namespace KV

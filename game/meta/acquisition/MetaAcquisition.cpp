@@ -39,9 +39,9 @@ bool IsOwnershipOf(const ContentKey& key, const IGameContent* content)
 
 } // namespace
 
-bool ContentAcquisitionState::CanBuyWithItems() const
+bool ContentAcquisitionState::HasItemPrice() const
 {
-    return CanAcquire() && dynamic_cast<const InventoryItemRequirement*>(Method.get());
+    return dynamic_cast<const InventoryItemRequirement*>(Method.get());
 }
 
 bool IsValidAcquisition(const ContentAcquisitionConfig& acquisition)

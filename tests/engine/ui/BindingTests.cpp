@@ -180,7 +180,7 @@ TEST_F(BindingTest, TheNearestSourceThatKnowsTheNameAnswers)
     EXPECT_EQ(Add(inner, bind("{Count}")).Story, "3|");
 
     Doubled& twice = inner.Add<Doubled>();
-    twice.Input = "{Health}";
+    twice.Input.Bind("{Health}");
     twice.Result = "Twice";
     twice.SetEnabled(false);
     twice.SetEnabled(true);
@@ -221,9 +221,9 @@ TEST_F(BindingTest, ReadyMadeOperators)
     types.Add<SayHello>();
     RankToSharePercents& map = root.Add<RankToSharePercents>();
     map.Table = {{Rank::General, 80}};
-    map.Input = "{Rank}";
+    map.Input.Bind("{Rank}");
     GlidingIntOperator& glide = root.Add<GlidingIntOperator>();
-    glide.Input = "{Count}";
+    glide.Input.Bind("{Count}");
     glide.Result = "Gliding";
     SayHello& hello = root.Add<SayHello>();
     hello.Result = "Hello";

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/meta/acquisition/ContentAcquisitionViewModel.h"
+
+namespace KV
+{
+
+/// What it takes to get a vehicle or projectile, as members by which buttons show it: a base of its view model.
+class ContentOffer
+{
+public:
+    explicit ContentOffer(std::shared_ptr<ContentAcquisitionViewModel> acquisition)
+        : Acquisition(std::move(acquisition))
+    {}
+
+    Observable<std::shared_ptr<ContentAcquisitionViewModel>> Acquisition;
+    Observable<int> PurchasePrice;
+    Observable<ItemType> PurchaseCurrency; // None where it isn't for sale
+    Observable<std::string> IapPrice;
+    Observable<bool> ShowIapPurchase;
+    Observable<bool> ShowAdvert; // an advert pays for it
+    Observable<int> RequiredPlayerLevel;
+    Observable<bool> ShowPlayerLevelRequirement;
+
+protected:
+    ~ContentOffer() = default;
+
+    void ShowPrice(bool isForSale);
+    void ShowGate(bool isOwned);
+
+private:
+    BOOST_DESCRIBE_CLASS(ContentOffer, (),
+                         (Acquisition, PurchasePrice, PurchaseCurrency, IapPrice, ShowIapPurchase, ShowAdvert,
+                          RequiredPlayerLevel, ShowPlayerLevelRequirement),
+                         (), ())
+};
+
+} // namespace KV

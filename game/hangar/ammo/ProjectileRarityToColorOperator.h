@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/ui/Operators.h"
+#include "game/meta/projectiles/PlayerAmmoConfig.h"
+
+namespace KV
+{
+
+class ProjectileRarityToColorOperator : public MapOperator<ProjectileRarity, Color>
+{};
+
+} // namespace KV

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "game/hud/IHidesLevel.h"
+
+namespace KV
+{
+
+/// For windows behind which one sees the hangar in place of the level.
+class IShowsHangar : public IHidesLevel
+{};
+
+} // namespace KV

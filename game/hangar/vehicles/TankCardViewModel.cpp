@@ -1,0 +1,47 @@
+#include "game/hangar/vehicles/TankCardViewModel.h"
+
+namespace KV
+{
+
+TankCardViewModel::TankCardViewModel(std::shared_ptr<PlayerVehicleConfig> config, PlayerVehicleDataManager& vehicles,
+                                     InventoryStorage& inventory, ContentAcquisitionService& acquisition)
+    : Config(std::move(config)), Name(Config->DisplayName), Icon(Config->Icon), vehicles(vehicles),
+      inventory(inventory), acquisition(acquisition)
+{}
+
+void TankCardViewModel::OnEnabled()
+{
+    WhileEnabled(acquisition.Changed.Subscribe([this] { Refresh(); }));
+    WhileEnabled(Select.Subscribe([this] { HandleSelect(); }));
+    WhileEnabled(IsSelected.Subscribe([this] { RefreshNew(); }));
+    Refresh();
+}
+
+void TankCardViewModel::Refresh()
+{
+    IsOwned.Set(vehicles.IsOwned(VehicleId()));
+    const VehicleBuildPointer build = vehicles.GetBuild(VehicleId());
+    CombatPower.Set(build ? build->CombatPower : 0);
+    const VehicleUpgradeStep* next = vehicles.GetNextUpgrade(VehicleId());
+    ShowUpgrade.Set(IsOwned.Value() && next && inventory.Has(next->Cost));
+    RefreshNew();
+
+    const ContentAcquisitionState offer = acquisition.Evaluate(ContentKey::Vehicle(VehicleId()));
+    ShowLock.Set(offer.IsLocked());
+    ShowPurchase.Set(!offer.IsOwned() && !offer.IsLocked() && offer.HasItemPrice());
+    IsPurchaseAffordable.Set(offer.CanBuyWithItems());
+    IsEquipped.Set(IsEquippedVehicle());
+}
+
+void TankCardViewModel::RefreshNew()
+{
+    ShowNew.Set(vehicles.IsNew(VehicleId()) && !IsSelected.Value());
+}
+
+void HangarTankCardViewModel::OnEnabled()
+{
+    TankCardViewModel::OnEnabled();
+    WhileEnabled(vehicles.Current().Subscribe([this] { Refresh(); }));
+}
+
+} // namespace KV
