@@ -58,7 +58,7 @@ void CurrencyPanelVisibilityState::Refresh()
         nextPlus = nextPlus | lease.Plus;
     }
     if (nextVisible == visible.Value() && nextPlus == plus.Value() && hasFlights == hadFlights) return;
-    isPanelReady = false;
+    isPanelReady = hasFailed = false; // the panel is tried again
     revision++;
     visible.Set(nextVisible);
     plus.Set(nextPlus);
@@ -78,7 +78,6 @@ Task<bool> CurrencyPanelVisibilityState::WaitForPanelAsync(Token cancellation)
 
 void CurrencyPanelVisibilityState::MarkPanelReady(int shown)
 {
-    hasFailed = false;
     isPanelReady = shown == revision && visible.Value() != CurrencyMask::None;
 }
 
