@@ -3,6 +3,7 @@
 #include "engine/host/Application.h"
 #include "game/core/adverts/RewardedRequirement.h"
 #include "game/core/purchases/IapRequirement.h"
+#include "tests/game/core/FakeAds.h"
 
 #include <gtest/gtest.h>
 
@@ -10,44 +11,6 @@ using namespace KV;
 
 namespace
 {
-
-class FakeAds : public IAdsService
-{
-public:
-    bool IsReady = true, Throws = false;
-    std::function<void(bool)> Closed;
-    int Shown = 0;
-
-    float BannerSize() const override { return 0; }
-
-    bool IsNoAdsMode() const override { return false; }
-
-    void SetNoAdsMode(bool) override {}
-
-    bool IsRewardedFree() const override { return false; }
-
-    const ReadOnly<bool>& IsBannerActive() const override { return banner; }
-
-    void SetBannerActive(bool) override {}
-
-    bool IsInterstitialReady(AdsPlacement) override { return false; }
-
-    void ShowInterstitial(AdsPlacement, std::function<void()>) override {}
-
-    bool IsRewardedReady(AdsPlacement placement) override { return IsReady && placement == AdsPlacement::Revive; }
-
-    void ShowRewarded(AdsPlacement, std::function<void(bool)> closed) override
-    {
-        Shown++;
-        if (Throws) throw InvalidOperationError("No advert today.");
-        Closed = std::move(closed);
-    }
-
-    void OnRewardedOfferShow(AdsPlacement, std::string_view) override {}
-
-private:
-    Observable<bool> banner{false};
-};
 
 class Adverts : public testing::Test
 {
