@@ -8,6 +8,7 @@
 #include "game/battle/emoji/EmojiBubblePresenter.h"
 #include "game/battle/emoji/RemoteEmojiConfigLoader.h"
 #include "game/battle/revive/PlayerRevival.h"
+#include "game/battle/revive/RemoteReviveConfigLoader.h"
 #include "game/battle/revive/ReviveDataManager.h"
 
 namespace KV
@@ -63,6 +64,7 @@ constexpr std::string_view RegistrationOrder[] = {
     "BotEmojiSystem",
 
     "PlayerRevival",
+    "TryShowReviveCommand",
     "GameplaySystem",
     "GameplayScreenViewModel",
 };
@@ -73,6 +75,7 @@ void InstallBattles(Builder& root)
 {
     root.Use(Assets::Current().Load<ReviveConfig>("Configs/Revive"));
     root.Add<ReviveDataManager>().As<ISavable>();
+    root.Add<RemoteReviveConfigLoader>().As<IGameEntryPointLoadable>();
     root.Use(Assets::Current().Load<EmojisConfig>("Configs/Emojis"));
     root.Add<EmojiDataManager>().As<ISavable>();
     root.Add<RemoteEmojiConfigLoader>().As<IGameEntryPointLoadable>();

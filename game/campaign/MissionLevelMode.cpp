@@ -5,6 +5,7 @@
 #include "game/campaign/MissionBattleParticipants.h"
 #include "game/campaign/MissionBattleSession.h"
 #include "game/campaign/StartGameplaySystem.h"
+#include "game/shop/revive/TryShowReviveCommand.h"
 
 namespace KV
 {
@@ -20,6 +21,9 @@ void MissionLevelMode::ConfigureLevel(Builder& level)
     level.Add<FinishLevelSystem>().As<IGameplaySubSystem>();
 }
 
-void MissionLevelMode::ConfigureGameplay(Builder&) {}
+void MissionLevelMode::ConfigureGameplay(Builder& battle)
+{
+    battle.Add<TryShowReviveCommand>().As<IReviveOffer>();
+}
 
 } // namespace KV

@@ -9,6 +9,8 @@
 #include "game/shop/purchases/IapPurchaseService.h"
 #include "game/shop/purchases/PurchaseFulfillment.h"
 #include "game/shop/purchases/PurchaseJournal.h"
+#include "game/shop/revive/RevivePurchaseService.h"
+#include "game/shop/revive/ReviveScreen.h"
 
 namespace KV
 {
@@ -38,6 +40,8 @@ void InstallOffers(Builder& builder)
 
 void RegisterShopTypes(TypeRegistry& types)
 {
+    types.Add<ReviveScreenViewModel>();
+    types.Add<ReviveScreen>();
     types.Add<NoAdsOfferConfig>();
     types.Add<FreeHardOfferConfig>();
 }
@@ -46,6 +50,7 @@ void InstallShop(Builder& builder)
 {
     InstallPurchases(builder);
     InstallOffers(builder);
+    builder.Add<RevivePurchaseService>();
 }
 
 } // namespace KV

@@ -10,6 +10,7 @@
 #include "game/hud/widgets/Placement.h"
 #include "game/hud/widgets/ProgressFillAnimation.h"
 #include "game/hud/widgets/RewardedAdButtonViewModel.h"
+#include "game/hud/widgets/Ring.h"
 
 namespace KV
 {
@@ -81,6 +82,7 @@ void RegisterWidgetTypes(Engine::TypeRegistry& types)
     types.Add<RectTransformAnchoredPositionAnimation>();
     types.Add<TransformOrbitAnimation>();
     types.Add<RewardedAdButtonViewModel>();
+    types.Add<Ring>();
 }
 
 } // namespace KV
