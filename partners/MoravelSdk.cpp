@@ -145,14 +145,15 @@ void MoravelSdk::CheckCall() const
 
 bool MoravelSdk::IsInterstitialAvailable(std::string_view placement, int) const
 {
-    return HasAdvert(placement) && !state.IsPremium;
+    return HasAdvert(placement) && !state.IsPremium && Clock::Current().UnscaledNow() >= nextInterstitial;
 }
 
 bool MoravelSdk::ShowInterstitial(std::string_view placement, std::function<void()> closed)
 {
     CheckCall();
     if (!IsInterstitialAvailable(placement)) return false;
-    Forget(Play("AdvertText", [closed = std::move(closed)](bool) {
+    Forget(Play("AdvertText", [this, closed = std::move(closed)](bool) {
+        nextInterstitial = Clock::Current().UnscaledNow() + Behaviour.InterstitialPause;
         if (closed) closed();
     }));
     return true;

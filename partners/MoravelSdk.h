@@ -47,15 +47,16 @@ struct MoravelBehaviour
     bool HasAdverts = true;
     std::vector<std::string> PlacementsWithoutAdverts;
     AdvertAnswer Adverts = AdvertAnswer::Ask;
-    float BannerHeight = 80; // pixels
+    double InterstitialPause = 180; // seconds between two of those that nobody asked for
+    float BannerHeight = 80;        // pixels
     bool IsConsentApplicable = true;
     std::string BuildVersion; // empty: the publisher doesn't know one
     std::string PrivacyPolicyLink = "https://moravel.example/privacy";
     std::string SupportLink = "https://moravel.example/support";
 
     BOOST_DESCRIBE_CLASS(MoravelBehaviour, (),
-                         (Starts, StartSeconds, HasAdverts, PlacementsWithoutAdverts, Adverts, BannerHeight,
-                          IsConsentApplicable, BuildVersion, PrivacyPolicyLink, SupportLink),
+                         (Starts, StartSeconds, HasAdverts, PlacementsWithoutAdverts, Adverts, InterstitialPause,
+                          BannerHeight, IsConsentApplicable, BuildVersion, PrivacyPolicyLink, SupportLink),
                          (), ())
 };
 
@@ -204,7 +205,8 @@ private:
     MoravelConfig config;
     MoravelGameConfig gameConfig;
     ReportLog reports;
-    double nextReward = 0; // when the next rewarded advert has loaded
+    double nextReward = 0;       // when the next rewarded advert has loaded
+    double nextInterstitial = 0; // when the next one may come
     bool isStarted = false, isInitialized = false;
     bool isPlaying = false; // a full-screen advert
     bool isBannerShown = false;

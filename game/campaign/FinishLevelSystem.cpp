@@ -1,6 +1,7 @@
 #include "game/campaign/FinishLevelSystem.h"
 
 #include "engine/async/Waits.h"
+#include "game/core/adverts/TryShowInterstitialCommand.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/rating/RateUsController.h"
 #include "game/core/save/PersistenceManager.h"
@@ -47,6 +48,10 @@ Task<> FinishLevelSystem::RunAsync(bool hasWon, Token token)
     co_await Transit(uiFrame.HideAll(), token);
     co_await ShowResultAsync(hasWon, token);
     LogErrors([this] { rating.TryShowRateUsPopup(); }, this);
+    co_await commands.Create<TryShowInterstitialCommand>()
+        ->WithPlacement(AdsPlacement::LevelEnd)
+        ->WithCancellation(token)
+        ->ExecuteAsync();
     commands.Create<LoadNextLevelCommand>()->Execute();
 }
 

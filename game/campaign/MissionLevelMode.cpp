@@ -4,7 +4,9 @@
 #include "game/campaign/FinishLevelSystem.h"
 #include "game/campaign/MissionBattleParticipants.h"
 #include "game/campaign/MissionBattleSession.h"
+#include "game/campaign/MissionLevelAnalyticsReporter.h"
 #include "game/campaign/StartGameplaySystem.h"
+#include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/shop/revive/TryShowReviveCommand.h"
 
 namespace KV
@@ -24,6 +26,8 @@ void MissionLevelMode::ConfigureLevel(Builder& level)
 void MissionLevelMode::ConfigureGameplay(Builder& battle)
 {
     battle.Add<TryShowReviveCommand>().As<IReviveOffer>();
+    battle.Add<MissionLevelAnalyticsReporter>().As<ILevelAnalyticsReporter>();
+    InstallLevelAnalytics(battle);
 }
 
 } // namespace KV

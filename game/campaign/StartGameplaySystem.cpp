@@ -1,7 +1,9 @@
 #include "game/campaign/StartGameplaySystem.h"
 
 #include "game/campaign/LevelStartCommandQueue.h"
+#include "game/campaign/MissionLevelMode.h"
 #include "game/core/GameConfig.h"
+#include "game/core/analytics/AnalyticsService.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelEntryPoint.h"
@@ -13,13 +15,15 @@ namespace KV
 StartGameplaySystem::StartGameplaySystem(UIFrame& uiFrame, LevelStartCommandQueue& popups,
                                          StartGameplayScreenViewModel& startScreen, const GameConfig& gameConfig,
                                          const RestrictionsProcessor& restrictions, LevelEntryPoint& levelEntryPoint,
-                                         CommandsFactory& commands)
+                                         CommandsFactory& commands, const MissionLevelMode& level,
+                                         AnalyticsService& analytics)
     : uiFrame(uiFrame), popups(popups), startScreen(startScreen), gameConfig(gameConfig), restrictions(restrictions),
-      levelEntryPoint(levelEntryPoint), commands(commands)
+      levelEntryPoint(levelEntryPoint), commands(commands), level(level), analytics(analytics)
 {}
 
 void StartGameplaySystem::Start()
 {
+    analytics.TrackLevelInit(level.LevelNumber());
     const Token token = lifetime.GetToken();
     Forget(LoadAgainOnFailure(RunAsync(token), commands, token), this);
 }

@@ -8,9 +8,11 @@
 namespace KV
 {
 
+class AnalyticsService;
 class GameConfig;
 class LevelEntryPoint;
 class LevelStartCommandQueue;
+class MissionLevelMode;
 class RestrictionsProcessor;
 
 /// Leads from a loaded level into its battle: start screen, what wants to be shown there, and the player's start. Where
@@ -20,7 +22,8 @@ class StartGameplaySystem : public Living, public IPreBattle, public IStartable,
 public:
     StartGameplaySystem(UIFrame& uiFrame, LevelStartCommandQueue& popups, StartGameplayScreenViewModel& startScreen,
                         const GameConfig& gameConfig, const RestrictionsProcessor& restrictions,
-                        LevelEntryPoint& levelEntryPoint, CommandsFactory& commands);
+                        LevelEntryPoint& levelEntryPoint, CommandsFactory& commands, const MissionLevelMode& level,
+                        AnalyticsService& analytics);
 
     const ReadOnly<bool>& IsPreBattleReady() const override { return isReady; }
 
@@ -42,6 +45,8 @@ private:
     const RestrictionsProcessor& restrictions;
     LevelEntryPoint& levelEntryPoint;
     CommandsFactory& commands;
+    const MissionLevelMode& level;
+    AnalyticsService& analytics;
 
     Observable<bool> isReady{false};
     CompletionSource<> startRequested;

@@ -4,6 +4,7 @@
 #include "game/core/InstallEnvironment.h"
 #include "game/core/adverts/AdFreePassAdsService.h"
 #include "game/core/adverts/AdFreePassContent.h"
+#include "game/core/adverts/AdsBannerController.h"
 #include "game/core/adverts/AdsRestrictions.h"
 #include "game/core/adverts/GuardedAdsService.h"
 #include "game/core/adverts/MoravelAdsService.h"
@@ -41,6 +42,7 @@ void InstallAdvertServices(Builder& builder)
         .Make<GuardedAdsService>(
             [](Scope& scope) { return std::make_unique<GuardedAdsService>(scope.Get<AdFreePassAdsService>()); })
         .As<IAdsService>();
+    builder.Add<AdsBannerController>();
 }
 
 /// All of adverts but those who show them.

@@ -9,6 +9,7 @@
 #include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/RemoteLevelsProgressionConfigLoader.h"
+#include "game/levels/analytics/GameAnalyticsMetaInfoProvider.h"
 #include "game/levels/bots/BotMovementConfig.h"
 #include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
@@ -39,6 +40,7 @@ void InstallLevels(Builder& builder)
     builder.Add<LevelSceneController>();
     builder.Add<LevelPassedRestrictionProcessor>().As<IRestrictionProcessor>();
     builder.Add<LevelModeRestrictionProcessor>().As<IRestrictionProcessor>();
+    builder.Add<GameAnalyticsMetaInfoProvider>();
 }
 
 } // namespace KV

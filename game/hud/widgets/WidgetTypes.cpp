@@ -1,5 +1,6 @@
 #include "game/hud/widgets/WidgetTypes.h"
 
+#include "game/hud/widgets/AdBanner.h"
 #include "game/hud/widgets/Binders.h"
 #include "game/hud/widgets/BindingOperators.h"
 #include "game/hud/widgets/DelayedFillSlider.h"
@@ -83,6 +84,8 @@ void RegisterWidgetTypes(Engine::TypeRegistry& types)
     types.Add<TransformOrbitAnimation>();
     types.Add<RewardedAdButtonViewModel>();
     types.Add<Ring>();
+    types.Add<BottomAdBannerMarginsProvider>();
+    types.Add<AdBannerLayoutElement>();
 }
 
 } // namespace KV

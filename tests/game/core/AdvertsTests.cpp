@@ -90,6 +90,7 @@ TEST_F(AdvertStack, ShowsAndCountsWhatThePlayerHasNotBoughtAnEndTo)
     {
         SCOPED_TRACE(test.Bought + " " + EnumName(test.Answer));
         MoravelSdk::Current().Behaviour.Adverts = test.Answer;
+        MoravelSdk::Current().Behaviour.InterstitialPause = 0;
         data.InterstitialsViewsCounter.Set(0);
         data.RewardedViewsCounter.Set(0);
         pass.Reset();

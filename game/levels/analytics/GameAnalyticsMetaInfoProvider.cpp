@@ -1,0 +1,62 @@
+#include "game/levels/analytics/GameAnalyticsMetaInfoProvider.h"
+
+#include "engine/data/Json.h"
+#include "game/core/inventory/InventoryStorage.h"
+#include "game/meta/profile/PlayerProfileDataManager.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
+#include "game/meta/vehicles/PlayerVehicleDataManager.h"
+
+namespace KV
+{
+
+namespace
+{
+
+struct GameAnalyticsMetaData
+{
+    OrderedMap<std::string, int> Resources;
+    int UnlockedTanks = 0;
+    int PlayerLevel = 0;
+    float WinRate = 0, Accuracy = 0; // in percent
+    int Wins = 0, Losses = 0, ShotsTotal = 0, HitsTotal = 0;
+    int Trophies = 0;
+    int League = 0; // 0 before the first duel
+};
+BOOST_DESCRIBE_STRUCT(GameAnalyticsMetaData, (),
+                      (Resources, UnlockedTanks, PlayerLevel, WinRate, Accuracy, Wins, Losses, ShotsTotal, HitsTotal,
+                       Trophies, League))
+
+} // namespace
+
+GameAnalyticsMetaInfoProvider::GameAnalyticsMetaInfoProvider(
+    const InventoryStorage& inventory, std::shared_ptr<InventoryConfig> items,
+    const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
+    const PlayerProgressionDataManager& progression, const PlayerVehicleDataManager& vehicles, All<ITrophies> trophies)
+    : inventory(inventory), items(std::move(items)), meta(meta), profile(profile), progression(progression),
+      vehicles(vehicles), trophies(std::move(trophies))
+{}
+
+std::string GameAnalyticsMetaInfoProvider::MetaInfo() const
+{
+    GameAnalyticsMetaData info;
+    for (const auto& [type, config] : items->Items)
+        info.Resources[EnumName(type)] = inventory.GetItemData(type).Quantity.Value();
+    for (const auto& vehicle : meta.Vehicles())
+        info.UnlockedTanks += vehicles.IsOwned(vehicle->Id());
+    info.PlayerLevel = progression.Level();
+    info.Wins = profile.Wins().Value();
+    info.Losses = profile.Losses().Value();
+    const int battles = info.Wins + info.Losses;
+    info.WinRate = battles > 0 ? static_cast<float>(info.Wins) * 100 / static_cast<float>(battles) : 0;
+    info.Accuracy = profile.AccuracyPercent().Value();
+    info.ShotsTotal = profile.Shots().Value();
+    info.HitsTotal = profile.Hits().Value();
+    for (const ITrophies& duels : trophies)
+    {
+        info.Trophies = duels.Trophies();
+        info.League = duels.League();
+    }
+    return WriteJson(info, Json::Report);
+}
+
+} // namespace KV
