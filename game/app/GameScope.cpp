@@ -16,6 +16,7 @@
 #include "game/levels/InstallLevels.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
+#include "game/pvp/InstallPvp.h"
 #include "game/shop/InstallShop.h"
 
 namespace KV
@@ -42,6 +43,7 @@ void GameScope::Configure(Builder& builder)
     InstallShop(builder);
     InstallLevels(builder);
     InstallLighting(builder);
+    InstallPvp(builder);
     InstallCampaign(builder);
     InstallDemo(builder);
 

@@ -23,6 +23,7 @@
 #include "game/levels/LevelsCheck.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/meta/InstallMeta.h"
+#include "game/pvp/InstallPvp.h"
 #include "game/shop/InstallShop.h"
 #include "voxels/VoxelTypes.h"
 
@@ -50,6 +51,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterShopTypes(types);
     RegisterLevelTypes(types);
     RegisterLightingTypes(types);
+    RegisterPvpTypes(types);
     RegisterCampaignTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();

@@ -17,8 +17,10 @@ const Partners::MoravelGameConfig& RemoteConfigLoaderBase::Documents()
 
 void RemoteConfigLoaderBase::LogDefaultConfig() const
 {
-    LogErrors(
-        [this] { Log::Info(fmt::format("Remote {} default: {}", ShortClassName(*this), SerializeDefaultConfig())); });
+    LogErrors([this] {
+        const std::string document = Redacted(SerializeDefaultConfig(), DataType());
+        Log::Info(fmt::format("Remote {} default: {}", ShortClassName(*this), document));
+    });
 }
 
 bool RemoteConfigLoaderBase::TryDeserialize(void* data) const

@@ -21,7 +21,8 @@ public:
     /// What the document is read as.
     virtual const TypeInfo& DataType() const = 0;
 
-    /// Logs the document that would say what the configuration says now: for authors who begin one.
+    /// Logs the document that would say what the configuration says now, without its secrets: for authors who begin
+    /// one.
     void LogDefaultConfig() const;
 
 protected:

@@ -14,6 +14,7 @@
 #include "game/core/save/PlayerProjectilesSaveData.h"
 #include "game/core/save/PlayerVehiclesSaveData.h"
 #include "game/core/save/PurchasesSaveData.h"
+#include "game/core/save/PvpSaveData.h"
 #include "game/core/save/ReviveSaveData.h"
 #include "game/core/save/SettingsSaveData.h"
 #include "game/core/save/TrustedClockSaveData.h"
@@ -44,12 +45,13 @@ struct SaveData
     AdFreePassSaveData AdFreePass;
     NoAdsOfferSaveData NoAdsOffer;
     FreeHardOfferSaveData FreeHardOffer;
+    PvpSaveData Pvp;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
                        PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji, Purchases, Ads,
-                       AdFreePass, NoAdsOffer, FreeHardOffer))
+                       AdFreePass, NoAdsOffer, FreeHardOffer, Pvp))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;
