@@ -8,6 +8,7 @@
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/campaign/menu/BottomMenu.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/publisher/MoravelInitCommand.h"
 #include "game/core/publisher/WaitMoravelInitCommand.h"
@@ -135,7 +136,7 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 void GameEntryPoint::RegisterViews()
 {
     Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup, WinGameScreen,
-             LoseGameScreen>();
+             LoseGameScreen, BottomMenu>();
 }
 
 template <class... Views>

@@ -1,6 +1,7 @@
 #include "game/campaign/CampaignTypes.h"
 
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/campaign/menu/BottomMenu.h"
 
 namespace KV
 {
@@ -9,6 +10,9 @@ void RegisterCampaignTypes(Engine::TypeRegistry& types)
 {
     types.Add<StartGameplayScreenViewModel>();
     types.Add<StartGameplayScreen>();
+    types.Add<MainMenuButtonViewModel>();
+    types.Add<BottomMenuViewModel>();
+    types.Add<BottomMenu>();
 }
 
 } // namespace KV

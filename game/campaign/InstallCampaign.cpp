@@ -2,6 +2,7 @@
 
 #include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/LevelsProgressionProvider.h"
+#include "game/campaign/menu/BottomMenuController.h"
 
 namespace KV
 {
@@ -10,6 +11,8 @@ void InstallCampaign(Builder& builder)
 {
     builder.Add<LevelsProgressionProvider>().As<ILevelSetupProvider>();
     builder.Add<LevelStartCommandQueue>();
+    builder.Add<BottomMenuViewModel>();
+    builder.Add<BottomMenuController>();
 }
 
 } // namespace KV

@@ -9,11 +9,15 @@ namespace KV
 
 void StartGameplayScreenViewModel::OnEnabled()
 {
-    WhileEnabled(StartGameplay.Subscribe([this] {
-        SetStartAllowed(false);
-        preBattle->RequestStart();
-    }));
+    WhileEnabled(StartGameplay.Subscribe([this] { Start(); }));
     WhileEnabled(OpenSettings.Subscribe([this] { commands.Create<OpenScreenCommand<SettingsScreen>>()->Execute(); }));
+}
+
+void StartGameplayScreenViewModel::Start()
+{
+    SetStartAllowed(false);
+    starting = uiFrame.BlockInteraction();
+    preBattle->RequestStart();
 }
 
 } // namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/data/LocalizedString.h"
 #include "engine/inject/Lazy.h"
-#include "engine/ui/UIView.h"
+#include "engine/ui/UIFrame.h"
 #include "game/levels/IPreBattle.h"
 #include "game/levels/LevelsDataManager.h"
 
@@ -15,8 +15,10 @@ class CommandsFactory;
 class StartGameplayScreenViewModel : public ViewModel
 {
 public:
-    StartGameplayScreenViewModel(const LevelsDataManager& levels, CommandsFactory& commands, Lazy<IPreBattle> preBattle)
-        : CurrentLevelNumber(levels.CurrentLevelNumber()), commands(commands), preBattle(std::move(preBattle))
+    StartGameplayScreenViewModel(const LevelsDataManager& levels, CommandsFactory& commands, UIFrame& uiFrame,
+                                 Lazy<IPreBattle> preBattle)
+        : CurrentLevelNumber(levels.CurrentLevelNumber()), commands(commands), uiFrame(uiFrame),
+          preBattle(std::move(preBattle))
     {}
 
     ReadOnly<int> CurrentLevelNumber;
@@ -27,12 +29,21 @@ public:
 
     void SetStartAllowed(bool allowed) { StartGameplay.CanExecute().Set(allowed); }
 
+    /// The start has failed: the player can touch things again.
+    void LetGo() { starting.Reset(); }
+
 protected:
     void OnEnabled() override;
 
+    void OnDisabled() override { LetGo(); }
+
 private:
+    void Start();
+
     CommandsFactory& commands;
+    UIFrame& uiFrame;
     Lazy<IPreBattle> preBattle;
+    Subscription starting; // until the battle stands nothing else may open over it
 
     BOOST_DESCRIBE_CLASS(StartGameplayScreenViewModel, (ViewModel),
                          (CurrentLevelNumber, Title, StartGameplay, OpenSettings), (), ())

@@ -44,7 +44,7 @@ void StartGameplaySystem::RequestStart()
 Task<> StartGameplaySystem::RunAsync(Token token)
 {
     if (restrictions.IsPassed(gameConfig.StartGameplayScreenRestrictions)) co_await WaitForPlayerAsync(token);
-    co_await levelEntryPoint.RunGameplayAsync(token);
+    co_await Finally(levelEntryPoint.RunGameplayAsync(token), [this] { startScreen.LetGo(); });
 }
 
 Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)

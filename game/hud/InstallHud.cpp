@@ -1,6 +1,7 @@
 #include "game/hud/InstallHud.h"
 
 #include "engine/data/Assets.h"
+#include "game/hud/BottomMenuVisibility.h"
 #include "game/hud/LoadScreens.h"
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/UIConfig.h"
@@ -16,6 +17,7 @@ void InstallHud(Builder& builder)
     builder.Use(config);
     builder.Add<ResourceViewFactory>().With(config->ViewsResourcePath).As<IViewFactory>();
     builder.Add<GameLoadScreenViewModel>();
+    builder.Add<BottomMenuVisibility>();
     builder.Add<RewardedAdButtonViewModelFactory>();
     InstallItems(builder);
 }

@@ -19,6 +19,7 @@ namespace
 const std::set<std::string> Untranslated{
     "SKARNHOLD", // the name of the game
     "Level 1",   // a word of players everywhere
+    "Hangar",    // the same word
 };
 
 /// What a view says, by the place where it says it.

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/ui/UIView.h"
+#include "game/hud/widgets/SelectableButton.h"
+
+#include <optional>
+
+namespace KV
+{
+
+class ProjectileAlertsSystem;
+class VehicleAlertsSystem;
+
+enum class BottomMenuTab : std::int32_t
+{
+    Battle,
+    Ammo,
+    Hangar,
+    Shop,
+    Pvp
+};
+
+/// A tab of the menu bar. A tap doesn't select it: the marked tab is always that of the window on the screen.
+class MainMenuButtonViewModel : public SelectableButtonViewModel<MainMenuButtonViewModel>
+{
+public:
+    explicit MainMenuButtonViewModel(bool isLocked) : IsLocked(isLocked) {}
+
+    Observable<bool> IsLocked;
+    Observable<int> AlertsCount; // on its badge
+    ReadOnly<bool> HasAlerts = Map(AlertsCount, [](int count) { return count > 0; });
+    Command<> LockedClick; // a tap while it is locked
+
+protected:
+    void HandleClickCommand() override
+    {
+        if (IsLocked.Value()) LockedClick.Execute();
+    }
+
+private:
+    BOOST_DESCRIBE_CLASS(MainMenuButtonViewModel, (SelectableButtonViewModel<MainMenuButtonViewModel>),
+                         (IsLocked, AlertsCount, HasAlerts, LockedClick), (), ())
+};
+
+/// The five places outside a battle, from left to right: shop, ammunition, battle, hangar, duels.
+class BottomMenuViewModel : public ViewModel
+{
+    SelectableButtonsViewModelsGroup<MainMenuButtonViewModel> group;
+
+public:
+    BottomMenuViewModel(const VehicleAlertsSystem& vehicleAlerts, const ProjectileAlertsSystem& projectileAlerts)
+        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts)
+    {}
+
+    // Those without a window yet are locked.
+    Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(true)}, AmmoButton{Add(true)},
+        BattleButton{Add(false)}, HangarButton{Add(true)}, PvpButton{Add(true)};
+
+    /// The player wants to go there.
+    Event<BottomMenuTab> Picked;
+
+    /// Marks a tab, or none.
+    void Select(std::optional<BottomMenuTab> tab);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    std::shared_ptr<MainMenuButtonViewModel> Add(bool isLocked);
+    const MainMenuButtonViewModel* Find(std::optional<BottomMenuTab> tab) const;
+
+    const VehicleAlertsSystem& vehicleAlerts;
+    const ProjectileAlertsSystem& projectileAlerts;
+
+    BOOST_DESCRIBE_CLASS(BottomMenuViewModel, (ViewModel),
+                         (ShopButton, AmmoButton, BattleButton, HangarButton, PvpButton), (), ())
+};
+
+class BottomMenu : public Panel<BottomMenuViewModel>
+{};
+
+} // namespace KV

@@ -1,0 +1,110 @@
+#include "game/campaign/menu/BottomMenuController.h"
+
+#include "engine/async/Combine.h"
+#include "engine/core/Log.h"
+#include "game/campaign/StartGameplayScreen.h"
+#include "game/hud/BottomMenuVisibility.h"
+#include "game/hud/UIFrameExtensions.h"
+
+#include <algorithm>
+
+namespace KV
+{
+
+BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel,
+                                           BottomMenuVisibility& visibility)
+    : uiFrame(uiFrame), viewModel(viewModel), visibility(visibility)
+{
+    const ViewClass start = TypeOf<StartGameplayScreen>();
+    places = {
+        {BottomMenuTab::Battle, start, true, [this, start](ViewClass) { return this->uiFrame.Close(start); }},
+    };
+}
+
+void BottomMenuController::Initialize()
+{
+    subscriptions.push_back(
+        uiFrame.CurrentChanged.Subscribe([this](UIView*, UIView* current, bool) { HandleWindowChanged(current); }));
+    subscriptions.push_back(uiFrame.IsInteractable.Subscribe([this](bool) { TryNavigate(); }));
+    subscriptions.push_back(viewModel.Picked.Subscribe([this](BottomMenuTab tab) {
+        if (!isShown) return;
+        pending = tab;
+        TryNavigate();
+    }));
+    subscriptions.push_back(
+        visibility.IsHidden().Subscribe([this](bool) { RefreshVisibility(GetBaseWindow(uiFrame)); }));
+}
+
+void BottomMenuController::Dispose()
+{
+    subscriptions.clear();
+    pending.reset();
+    lifetime.Cancel();
+}
+
+const BottomMenuController::Place* BottomMenuController::Find(UIView* window) const
+{
+    const auto found =
+        std::ranges::find_if(places, [&](const Place& place) { return window && place.Window.Includes(*window); });
+    return found == places.end() ? nullptr : &*found;
+}
+
+bool BottomMenuController::ShowsMenu(UIView* window) const
+{
+    const Place* place = Find(window);
+    return place && place->ShowsMenu;
+}
+
+void BottomMenuController::HandleWindowChanged(UIView* current)
+{
+    if (current && current->Kind() == ViewKind::Popup) return;
+    const Place* place = Find(current);
+    viewModel.Select(place ? std::optional(place->Tab) : std::nullopt);
+    if (!ShowsMenu(current)) pending.reset();
+    RefreshVisibility(current);
+}
+
+void BottomMenuController::RefreshVisibility(UIView* window)
+{
+    const bool isWanted = ShowsMenu(window) && !visibility.IsHidden().Value();
+    if (std::exchange(isShown, isWanted) == isWanted) return;
+    if (isWanted)
+        Forget(uiFrame.ShowPanel<BottomMenu>(viewModel));
+    else
+        Forget(uiFrame.Hide<BottomMenu>());
+}
+
+void BottomMenuController::TryNavigate()
+{
+    if (!isNavigating && pending && uiFrame.IsInteractable.Value()) Forget(NavigateAsync(lifetime.GetToken()), this);
+}
+
+/// A window can take touches again while this still waits for its transition: so it looks again by itself.
+Task<> BottomMenuController::NavigateAsync(Token token)
+{
+    isNavigating = true;
+    while (!token.IsCancelled() && pending && uiFrame.IsInteractable.Value())
+    {
+        const Outcome<> end = co_await Settle(Transit(GoAsync(*std::exchange(pending, std::nullopt)), token));
+        if (!end.IsFailed()) continue;
+        pending.reset();
+        Log::Exception(end.Failure(), this);
+    }
+    isNavigating = false;
+}
+
+Task<> BottomMenuController::GoAsync(BottomMenuTab tab)
+{
+    const Place* now = Find(uiFrame.Current());
+    if (!now || !now->ShowsMenu || now->Tab == tab) return {};
+    const auto wanted = std::ranges::find(places, tab, &Place::Tab);
+    if (wanted == places.end()) return {};
+    const auto duels = std::ranges::find(places, BottomMenuTab::Pvp, &Place::Tab);
+    const bool isAmongDuels =
+        duels != places.end() && std::ranges::any_of(uiFrame.Path(), [&](const UIFrame::Entry& entry) {
+            return entry.View && duels->Window.Includes(*entry.View);
+        });
+    return wanted->Open(isAmongDuels ? duels->Window : TypeOf<StartGameplayScreen>());
+}
+
+} // namespace KV

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/inject/Roles.h"
+#include "engine/ui/UIFrame.h"
+#include "game/campaign/menu/BottomMenu.h"
+#include "game/common/CancellationScope.h"
+
+namespace KV
+{
+
+class BottomMenuVisibility;
+
+/// Shows the menu bar on the windows that have it, and leads the player to the tabs that he picks: one after another,
+/// and of several wishes the last one.
+class BottomMenuController : public Living, public IInitializable, public IDisposable
+{
+public:
+    BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, BottomMenuVisibility& visibility);
+
+    void Initialize() override;
+    void Dispose() override;
+
+private:
+    /// A tab's window. Goes there from any other one that shows the menu bar; `backTo` is where "back" shall lead.
+    struct Place
+    {
+        BottomMenuTab Tab;
+        ViewClass Window;
+        bool ShowsMenu;
+        std::function<Task<>(ViewClass backTo)> Open;
+    };
+
+    const Place* Find(UIView* window) const;
+    bool ShowsMenu(UIView* window) const;
+
+    void HandleWindowChanged(UIView* current);
+    void RefreshVisibility(UIView* window);
+    void TryNavigate();
+    Task<> NavigateAsync(Token token);
+    Task<> GoAsync(BottomMenuTab tab);
+
+    UIFrame& uiFrame;
+    BottomMenuViewModel& viewModel;
+    BottomMenuVisibility& visibility;
+
+    std::vector<Place> places;
+    std::optional<BottomMenuTab> pending;
+    bool isNavigating = false, isShown = false;
+    std::vector<Subscription> subscriptions;
+    CancellationScope lifetime;
+};
+
+} // namespace KV
