@@ -53,8 +53,8 @@ public:
     {}
 
     // Those without a window yet are locked.
-    Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(true)}, AmmoButton{Add(true)},
-        BattleButton{Add(false)}, HangarButton{Add(true)}, PvpButton{Add(true)};
+    Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(true)}, AmmoButton{Add(false)},
+        BattleButton{Add(false)}, HangarButton{Add(false)}, PvpButton{Add(true)};
 
     /// The player wants to go there.
     Event<BottomMenuTab> Picked;

@@ -3,6 +3,9 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/BottomMenuVisibility.h"
 #include "game/hud/UIFrameExtensions.h"
 
@@ -11,13 +14,19 @@
 namespace KV
 {
 
-BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel,
-                                           BottomMenuVisibility& visibility)
+BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, AmmoScreenViewModel& ammo,
+                                           CommandsFactory& commands, BottomMenuVisibility& visibility)
     : uiFrame(uiFrame), viewModel(viewModel), visibility(visibility)
 {
     const ViewClass start = TypeOf<StartGameplayScreen>();
     places = {
-        {BottomMenuTab::Battle, start, true, [this, start](ViewClass) { return this->uiFrame.Close(start); }},
+        {BottomMenuTab::Battle, start, true, [&uiFrame, start](ViewClass) { return uiFrame.Close(start); }},
+        {BottomMenuTab::Ammo, TypeOf<AmmoScreen>(), true,
+         [&uiFrame, &ammo](ViewClass backTo) { return uiFrame.Show<AmmoScreen>(ammo, {.BackTo = backTo}); }},
+        {BottomMenuTab::Hangar, TypeOf<HangarScreen>(), false,
+         [&commands](ViewClass backTo) {
+             return commands.Create<OpenHangarCommand>()->WithBackDestination(backTo).ExecuteAsync();
+         }},
     };
 }
 

@@ -8,14 +8,17 @@
 namespace KV
 {
 
+class AmmoScreenViewModel;
 class BottomMenuVisibility;
+class CommandsFactory;
 
 /// Shows the menu bar on the windows that have it, and leads the player to the tabs that he picks: one after another,
 /// and of several wishes the last one.
 class BottomMenuController : public Living, public IInitializable, public IDisposable
 {
 public:
-    BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, BottomMenuVisibility& visibility);
+    BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, AmmoScreenViewModel& ammo,
+                         CommandsFactory& commands, BottomMenuVisibility& visibility);
 
     void Initialize() override;
     void Dispose() override;
