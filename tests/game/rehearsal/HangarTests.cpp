@@ -1,0 +1,195 @@
+#include "engine/async/Combine.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Transform.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/hangar/studio/VehicleStudioRenderer.h"
+#include "game/hangar/vehicles/HangarScreen.h"
+#include "game/rehearsal/Stroke.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+using namespace KV;
+
+namespace
+{
+
+class Hangar : public testing::Test
+{
+protected:
+    Hangar()
+    {
+        game.BeginAndLoad();
+        Open();
+    }
+
+    void Open()
+    {
+        SetCoins(100000);
+        game.application.Finish(game.Get<CommandsFactory>().Create<OpenHangarCommand>()->ExecuteAsync());
+    }
+
+    void SetCoins(int amount) { game.Get<InventoryStorage>().Set(ItemType::SoftCurrency, amount, "test"); }
+
+    HangarScreenViewModel& Screen() { return game.Get<HangarScreenViewModel>(); }
+
+    HangarVehicleViewModel& Panel() { return *Screen().SelectedVehicle.Value(); }
+
+    /// The slots in a row: a projectile's id, "+" an empty one, a number the stars that open it, "x" closed, "-" none.
+    std::string Slots()
+    {
+        std::string text;
+        for (const auto& slot : Panel().Slots)
+        {
+            if (const auto* equipped = dynamic_cast<const HangarEquippedProjectileSlotViewModel*>(slot.get()))
+                text += equipped->ProjectileId.Value();
+            else if (const auto* locked = dynamic_cast<const HangarLockedProjectileSlotViewModel*>(slot.get()))
+                text += std::to_string(
+                    static_cast<const HangarTankStarsUnlockConditionViewModel&>(*locked->UnlockCondition.Value())
+                        .RequiredStars.Value());
+            else if (dynamic_cast<const HangarEmptyProjectileSlotViewModel*>(slot.get()))
+                text += "+";
+            else
+                text += dynamic_cast<const HangarEntityLockedProjectileSlotViewModel*>(slot.get()) ? "x" : "-";
+            text += " ";
+        }
+        return text;
+    }
+
+    float Yaw()
+    {
+        const float yaw = ToEuler(game.Get<HangarSceneViewModel>().PreviewRotation.Value()).y;
+        return yaw > 180 ? yaw - 360 : yaw;
+    }
+
+    PlayedGame game;
+};
+
+TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
+{
+    EXPECT_EQ(Slots(), "Shell + 2 4 - ");
+    for (int i = 0; i < 7; i++)
+        Panel().Upgrade.Execute();
+    EXPECT_EQ(Panel().Stars.Value(), 2);
+    EXPECT_EQ(Slots(), "Shell + + 4 - ");
+
+    game.Get<ContentAcquisitionService>().AcquireAsync(ContentKey::Projectile("Volley"), "test").Result();
+    Panel().OpenProjectileSlot.Execute(2);
+    const std::shared_ptr<HangarEquipWidgetViewModel> widget = Screen().ProjectileSelection.Value();
+    EXPECT_EQ(widget->SelectedItem.Value()->Item.Value()->Id.Value(), "Volley") << "the strongest that isn't on board";
+    widget->Equipment.Value()->Equip.Execute();
+    EXPECT_FALSE(Screen().IsProjectileSelectionOpen.Value());
+    EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
+
+    Screen().NextVehicle.Execute();
+    EXPECT_EQ(Slots(), "x x x - - ");
+    EXPECT_TRUE(game.Get<HangarSceneViewModel>().IsLocked.Value());
+    Panel().Acquisition.Value()->Acquire.Execute();
+    EXPECT_EQ(Slots(), "Shell 1 3 - - ");
+    EXPECT_FALSE(game.Get<HangarSceneViewModel>().IsLocked.Value());
+
+    game.KillAndRestart();
+    Open();
+    EXPECT_EQ(Panel().VehicleId.Value(), "Wombat") << "whoever buys a vehicle wants to use it";
+    Screen().PreviousVehicle.Execute();
+    EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
+}
+
+/// Each upgrade is played: the bar never jumps but from full to empty, and ends where the progress is.
+TEST_F(Hangar, FillsTheBarWithEachUpgrade)
+{
+    const struct
+    {
+        int Before, Upgrades; // one right after the other
+        int Wraps;            // stars that the bar shows
+    } cases[] = {{0, 1, 0}, {2, 1, 1}, {3, 2, 0}, {6, 2, 1}, {24, 1, 0}};
+
+    int done = 0;
+    for (const auto& [before, upgrades, wraps] : cases)
+    {
+        game.Get<InventoryStorage>().Set(ItemType::HardCurrency, 1000, "test");
+        for (; done < before; done++)
+            Panel().Upgrade.Execute();
+        game.Play(10);
+        int wrapped = 0, moves = 0;
+        float last = Panel().CurrentUpgradeProgress.Value();
+        const Subscription watch = Panel().CurrentUpgradeProgress.Subscribe([&](float now) {
+            if (now < last)
+                wrapped += last == 1 && now == 0;
+            else
+                EXPECT_LT(now - last, 0.05f);
+            moves++;
+            last = now;
+        });
+        for (int i = 0; i < upgrades; i++, done++)
+        {
+            Panel().Upgrade.Execute();
+            game.Play(0.1);
+        }
+        game.Play(10);
+        const VehicleProgress progress = game.Get<PlayerVehicleDataManager>().GetVehicleProgress("Scout");
+        EXPECT_EQ(last, progress.IsMax() ? 1.f : static_cast<float>(progress.Step) / progress.StepsToNextStar);
+        EXPECT_EQ(wrapped, wraps) << before;
+        EXPECT_GT(moves, 5) << before;
+    }
+    EXPECT_TRUE(Panel().IsMax.Value());
+}
+
+/// The same finger turns the vehicle by the same angle, however long the frames are.
+TEST_F(Hangar, TurnsUnderTheFinger)
+{
+    for (const int rate : {30, 60, 144})
+    {
+        Screen().NextVehicle.Execute();
+        const auto play = [&](double seconds) {
+            for (int i = 0; i < static_cast<int>(seconds * rate); i++)
+                game.application.Step(1.0 / rate);
+        };
+        const auto draw = [&](const Stroke& stroke) {
+            const Task<> drawing = DrawAsync(stroke, game.application.ExitToken());
+            play(stroke.Lift + 0.2);
+            EXPECT_TRUE(drawing.IsDone());
+        };
+        draw({.From = {0.3f, 0.6f}, .To = {0.8f, 0.6f}, .Duration = 0.5f, .Lift = 1});
+        EXPECT_NEAR(Yaw(), -83, 6) << rate << ": a swipe, and a rest";
+        draw({.From = {0.8f, 0.6f}, .To = {0.6f, 0.6f}, .Duration = 0.2f, .Lift = 0.15f});
+        const float released = Yaw();
+        play(0.5);
+        EXPECT_GT(std::abs(Yaw() - released), 20) << rate << ": it spins on";
+        play(40);
+        EXPECT_NEAR(Yaw(), 0, 2) << rate << ": and shows its front again";
+    }
+}
+
+/// Stage and studio share what they have unpacked, and neither takes away what the other waits for.
+TEST_F(Hangar, ShowsWhatWasAskedForToEverybody)
+{
+    auto& previews = game.Get<HangarPreviewFactory>();
+    auto& studio = game.Get<VehicleStudioRenderer>();
+    const PlayerVehiclesConfig::List& all = game.Get<MetaProgressionConfigProvider>().Vehicles();
+    const Scene scene = Scenes::Current().Active();
+    const auto create = [&](int index, Token token = {}) {
+        return previews.CreateAsync(all[index]->SharedConfig, scene.Create("Place"), std::move(token));
+    };
+
+    CancellationSource cancelled;
+    const auto first = create(3), second = create(0), left = create(4, cancelled.GetToken());
+    const auto picture = studio.RenderAsync(all[5]->SharedConfig, 30, 10, {});
+    cancelled.Cancel();
+    EXPECT_FALSE(left.Result());
+    EXPECT_TRUE(game.application.Finish(first));
+    EXPECT_TRUE(game.application.Finish(second));
+    EXPECT_EQ(game.application.Finish(picture)->Width(), VehicleStudioRenderer::MinResolution);
+    game.Play(1);
+    EXPECT_EQ(previews.CacheSize(), 3);
+    EXPECT_TRUE(create(5).Result()) << "what was shown last is there at once";
+    EXPECT_TRUE(create(0).Result()) << "and so are its neighbours";
+    EXPECT_EQ(Scenes::Current().Active(), scene);
+
+    all[2]->SharedConfig->Model = ResourceReference<GameEntityScope>("Vehicles/Nothing");
+    EXPECT_FALSE(game.application.Finish(create(2)));
+    EXPECT_TRUE(game.log.Contains("Cannot load Hangar model for Giraffe."));
+}
+
+} // namespace
