@@ -6,6 +6,7 @@
 #include "tools/gallery/BattlePage.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/EffectsPage.h"
+#include "tools/gallery/Flights.h"
 #include "tools/gallery/GlowPage.h"
 #include "tools/gallery/LightPage.h"
 #include "tools/gallery/RoomPage.h"
@@ -146,6 +147,7 @@ void DrawLight(const std::filesystem::path& folder)
 int DrawAll(const std::filesystem::path& folder, bool isViewsOnly)
 {
     DrawViewPages(folder);
+    DrawFlights(folder);
     TakeTour(folder);
     if (isViewsOnly) return 0;
     DrawLight(folder);
