@@ -206,6 +206,7 @@ void RectTransform::OnPlaced(Keeping keeping)
 
 void RectTransform::OnRead()
 {
+    const bool isPlaced = at || fill; // then it stands there, wherever it was when it came below its parent
     if (at) SetPlace(*std::exchange(at, {}));
     if (fill)
     {
@@ -215,7 +216,7 @@ void RectTransform::OnRead()
         offset = {(margins.Left - margins.Right) / 2, (margins.Bottom - margins.Top) / 2};
     }
     Follow();
-    if (offset != readOffset) SetOffset(offset);
+    if (isPlaced || offset != readOffset) SetOffset(offset);
     readOffset = offset;
 }
 

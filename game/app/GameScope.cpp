@@ -41,6 +41,7 @@ void GameScope::Configure(Builder& builder)
     InstallHangar(builder);
     InstallEffects(builder);
     InstallShop(builder);
+    InstallShopScreens(builder);
     InstallLevels(builder);
     InstallLighting(builder);
     InstallPvp(builder);

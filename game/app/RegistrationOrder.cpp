@@ -70,6 +70,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "AmmoScreenViewModel",
     "ShopScreenViewModel",
     "ShopViewModelFactory",
+    "ShopOffersFactory",
     "BottomMenuVisibility",
     "BottomMenuViewModel",
     "BottomMenuController",

@@ -12,4 +12,7 @@ void RegisterShopTypes(TypeRegistry& types);
 /// What the player buys, for money and diamonds, and what he gets for coming back.
 void InstallShop(Builder& builder);
 
+/// How he does it.
+void InstallShopScreens(Builder& builder);
+
 } // namespace KV

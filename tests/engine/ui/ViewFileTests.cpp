@@ -137,6 +137,11 @@ TEST_F(ViewFileTest, CopiesStandWhereTheirModelDoes)
     const Ref<SceneObject> copy = Instantiate(model);
     EXPECT_EQ(placeOf(*copy), Vec2(60, 20));
     EXPECT_EQ(placeOf(*Instantiate(*copy)), Vec2(60, 20));
+
+    const Ref<SceneObject> more = Instantiate(assets.Load<SceneObject>("UI/CornersWithMore"));
+    const auto* card = more->GetTransform().Find("Card")->As<RectTransform>();
+    const auto* cover = more->GetTransform().Find("Card/Cover")->As<RectTransform>();
+    EXPECT_EQ(cover->LocalPosition().XY(), card->GetRect().Center());
 }
 
 TEST_F(ViewFileTest, AFileBecomesAScreen)

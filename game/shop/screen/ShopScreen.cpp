@@ -1,0 +1,64 @@
+#include "game/shop/screen/ShopScreen.h"
+
+#include "engine/async/Combine.h"
+
+namespace KV
+{
+
+namespace
+{
+
+ShopTab TabOf(ShopSection section)
+{
+    return section == ShopSection::Offers ? ShopTab::Offers : ShopTab::Currency;
+}
+
+} // namespace
+
+ShopScreenViewModel::ShopScreenViewModel(const ShopViewModelFactory& factory, UIFrame& uiFrame)
+    : CurrencyTab(std::make_shared<ShopTabViewModel>(ShopTab::Currency)),
+      OffersTab(std::make_shared<ShopTabViewModel>(ShopTab::Offers)), factory(factory), uiFrame(uiFrame)
+{
+    tabs.Add(CurrencyTab.Value());
+    tabs.Add(OffersTab.Value());
+    tabs.Select(0);
+}
+
+void ShopScreenViewModel::FocusSection(ShopSection section)
+{
+    tabs.Select(static_cast<int>(TabOf(section)));
+}
+
+void ShopScreenViewModel::OnEnabled()
+{
+    all = factory.CreateSections();
+    for (const auto& section : all)
+        section->Enable();
+    for (const auto& tab : tabs.Group())
+        tab->Enable();
+    WhileEnabled(Close.Subscribe([this] {
+        if (uiFrame.IsInteractable.Value()) Forget(uiFrame.Hide<ShopScreen>(), this);
+    }));
+    WhileEnabled(tabs.Selected.Subscribe([this] { ShowPage(); }));
+    ShowPage();
+}
+
+void ShopScreenViewModel::OnDisabled()
+{
+    for (const auto& tab : tabs.Group())
+        tab->Disable();
+    Sections.Clear();
+    for (const auto& section : std::exchange(all, {}))
+        section->Disable();
+    tabs.Select(0); // the next visit begins there
+}
+
+void ShopScreenViewModel::ShowPage()
+{
+    std::vector<std::shared_ptr<ShopSectionViewModel>> page;
+    for (const auto& section : all)
+        if (TabOf(section->Kind) == tabs.Selected.Value()->Tab) page.push_back(section);
+    Sections.Replace(std::move(page));
+}
+
+} // namespace KV
