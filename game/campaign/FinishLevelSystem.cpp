@@ -10,6 +10,7 @@
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "game/meta/rewards/BattleRewardsService.h"
+#include "game/shop/offers/NoAdsOfferCommands.h"
 
 #include <algorithm>
 
@@ -47,6 +48,10 @@ Task<> FinishLevelSystem::RunAsync(bool hasWon, Token token)
 {
     co_await Transit(uiFrame.HideAll(), token);
     co_await ShowResultAsync(hasWon, token);
+    co_await commands.Create<TryShowNoAdsOfferCommand>()
+        ->BeforeFirstInterstitial()
+        ->WithCancellation(token)
+        ->ExecuteAsync();
     LogErrors([this] { rating.TryShowRateUsPopup(); }, this);
     co_await commands.Create<TryShowInterstitialCommand>()
         ->WithPlacement(AdsPlacement::LevelEnd)

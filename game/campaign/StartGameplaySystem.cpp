@@ -4,10 +4,12 @@
 #include "game/campaign/MissionLevelMode.h"
 #include "game/core/GameConfig.h"
 #include "game/core/analytics/AnalyticsService.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LoadLevelCommands.h"
+#include "game/shop/offers/NoAdsOfferCommands.h"
 
 namespace KV
 {
@@ -50,7 +52,7 @@ Task<> StartGameplaySystem::RunAsync(Token token)
 Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)
 {
     co_await Transit(uiFrame.Show<StartGameplayScreen>(startScreen), token);
-    co_await popups.RunAsync({}, token);
+    co_await popups.RunAsync({commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token)}, token);
     startScreen.SetStartAllowed(true);
     isReady.Set(true);
     co_await Abandonable(startRequested.GetTask(), token);

@@ -1,6 +1,7 @@
 #include "game/campaign/menu/BottomMenu.h"
 
 #include "game/meta/alerts/AlertsSystem.h"
+#include "game/shop/ShopAlertsSystem.h"
 
 namespace KV
 {
@@ -47,6 +48,7 @@ void BottomMenuViewModel::OnEnabled()
     };
     count(vehicleAlerts.AlertsCount(), *HangarButton.Value());
     count(projectileAlerts.AlertsCount(), *AmmoButton.Value());
+    count(shopAlerts.AlertsCount(), *ShopButton.Value());
 
     const auto pick = [this](MainMenuButtonViewModel& button, BottomMenuTab tab) {
         WhileEnabled(button.Click.Subscribe([this, &button, tab] {

@@ -9,6 +9,7 @@ namespace KV
 {
 
 class ProjectileAlertsSystem;
+class ShopAlertsSystem;
 class VehicleAlertsSystem;
 
 enum class BottomMenuTab : std::int32_t
@@ -48,12 +49,13 @@ class BottomMenuViewModel : public ViewModel
     SelectableButtonsViewModelsGroup<MainMenuButtonViewModel> group;
 
 public:
-    BottomMenuViewModel(const VehicleAlertsSystem& vehicleAlerts, const ProjectileAlertsSystem& projectileAlerts)
-        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts)
+    BottomMenuViewModel(const VehicleAlertsSystem& vehicleAlerts, const ProjectileAlertsSystem& projectileAlerts,
+                        const ShopAlertsSystem& shopAlerts)
+        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts), shopAlerts(shopAlerts)
     {}
 
     // Those without a window yet are locked.
-    Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(true)}, AmmoButton{Add(false)},
+    Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(false)}, AmmoButton{Add(false)},
         BattleButton{Add(false)}, HangarButton{Add(false)}, PvpButton{Add(true)};
 
     /// The player wants to go there.
@@ -72,6 +74,7 @@ private:
 
     const VehicleAlertsSystem& vehicleAlerts;
     const ProjectileAlertsSystem& projectileAlerts;
+    const ShopAlertsSystem& shopAlerts;
 
     BOOST_DESCRIBE_CLASS(BottomMenuViewModel, (ViewModel),
                          (ShopButton, AmmoButton, BattleButton, HangarButton, PvpButton), (), ())

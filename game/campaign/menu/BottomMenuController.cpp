@@ -8,6 +8,8 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/BottomMenuVisibility.h"
 #include "game/hud/UIFrameExtensions.h"
+#include "game/hud/items/CurrencyPanelVisibility.h"
+#include "game/shop/screen/OpenShopCommand.h"
 
 #include <algorithm>
 
@@ -15,14 +17,19 @@ namespace KV
 {
 
 BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, AmmoScreenViewModel& ammo,
-                                           CommandsFactory& commands, BottomMenuVisibility& visibility)
-    : uiFrame(uiFrame), viewModel(viewModel), visibility(visibility)
+                                           CommandsFactory& commands, BottomMenuVisibility& visibility,
+                                           CurrencyPanelVisibilityState& currencies)
+    : uiFrame(uiFrame), commands(commands), currencies(currencies), viewModel(viewModel), visibility(visibility)
 {
     const ViewClass start = TypeOf<StartGameplayScreen>();
     places = {
         {BottomMenuTab::Battle, start, true, [&uiFrame, start](ViewClass) { return uiFrame.Close(start); }},
         {BottomMenuTab::Ammo, TypeOf<AmmoScreen>(), true,
          [&uiFrame, &ammo](ViewClass backTo) { return uiFrame.Show<AmmoScreen>(ammo, {.BackTo = backTo}); }},
+        {BottomMenuTab::Shop, TypeOf<ShopScreen>(), true,
+         [&commands](ViewClass backTo) {
+             return commands.Create<OpenShopCommand>()->WithBackDestination(backTo)->ExecuteAsync();
+         }},
         {BottomMenuTab::Hangar, TypeOf<HangarScreen>(), false,
          [&commands](ViewClass backTo) {
              return commands.Create<OpenHangarCommand>()->WithBackDestination(backTo).ExecuteAsync();
@@ -39,6 +46,10 @@ void BottomMenuController::Initialize()
         if (!isShown) return;
         pending = tab;
         TryNavigate();
+    }));
+    subscriptions.push_back(currencies.StoreRequested.Subscribe([this](ItemType) {
+        if (!uiFrame.IsInteractable.Value()) return;
+        commands.Create<OpenShopCommand>()->WithBackDestination(BackDestination())->Execute();
     }));
     subscriptions.push_back(
         visibility.IsHidden().Subscribe([this](bool) { RefreshVisibility(GetBaseWindow(uiFrame)); }));
@@ -108,12 +119,17 @@ Task<> BottomMenuController::GoAsync(BottomMenuTab tab)
     if (!now || !now->ShowsMenu || now->Tab == tab) return {};
     const auto wanted = std::ranges::find(places, tab, &Place::Tab);
     if (wanted == places.end()) return {};
+    return wanted->Open(BackDestination());
+}
+
+ViewClass BottomMenuController::BackDestination() const
+{
     const auto duels = std::ranges::find(places, BottomMenuTab::Pvp, &Place::Tab);
     const bool isAmongDuels =
         duels != places.end() && std::ranges::any_of(uiFrame.Path(), [&](const UIFrame::Entry& entry) {
             return entry.View && duels->Window.Includes(*entry.View);
         });
-    return wanted->Open(isAmongDuels ? duels->Window : TypeOf<StartGameplayScreen>());
+    return isAmongDuels ? duels->Window : TypeOf<StartGameplayScreen>();
 }
 
 } // namespace KV

@@ -11,6 +11,7 @@ namespace KV
 class AmmoScreenViewModel;
 class BottomMenuVisibility;
 class CommandsFactory;
+class CurrencyPanelVisibilityState;
 
 /// Shows the menu bar on the windows that have it, and leads the player to the tabs that he picks: one after another,
 /// and of several wishes the last one.
@@ -18,7 +19,8 @@ class BottomMenuController : public Living, public IInitializable, public IDispo
 {
 public:
     BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel& viewModel, AmmoScreenViewModel& ammo,
-                         CommandsFactory& commands, BottomMenuVisibility& visibility);
+                         CommandsFactory& commands, BottomMenuVisibility& visibility,
+                         CurrencyPanelVisibilityState& currencies);
 
     void Initialize() override;
     void Dispose() override;
@@ -41,8 +43,11 @@ private:
     void TryNavigate();
     Task<> NavigateAsync(Token token);
     Task<> GoAsync(BottomMenuTab tab);
+    ViewClass BackDestination() const;
 
     UIFrame& uiFrame;
+    CommandsFactory& commands;
+    CurrencyPanelVisibilityState& currencies;
     BottomMenuViewModel& viewModel;
     BottomMenuVisibility& visibility;
 
