@@ -1,6 +1,6 @@
 #include "game/campaign/FinishLevelSystem.h"
 
-#include "engine/async/Waits.h"
+#include "engine/async/Combine.h"
 #include "game/core/adverts/TryShowInterstitialCommand.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/rating/RateUsController.h"
@@ -12,22 +12,8 @@
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/shop/offers/NoAdsOfferCommands.h"
 
-#include <algorithm>
-
 namespace KV
 {
-
-namespace
-{
-
-int PaidCoins(const std::optional<BattleRewardSnapshot>& battle)
-{
-    if (!battle) return 0;
-    const auto coins = std::ranges::find(battle->Resources, ItemType::SoftCurrency, &ItemValue::Item);
-    return coins == battle->Resources.end() ? 0 : coins->Value;
-}
-
-} // namespace
 
 void FinishLevelSystem::OnGameplayOutcomeLatched(MatchOutcome outcome)
 {
@@ -63,14 +49,19 @@ Task<> FinishLevelSystem::RunAsync(bool hasWon, Token token)
 /// Ends when the player goes on, or when something else has closed the window.
 Task<> FinishLevelSystem::ShowResultAsync(bool hasWon, Token token)
 {
-    const auto result = std::make_shared<GameResultScreenViewModel>(PaidCoins(rewards.LastCompleted()));
+    const std::optional<BattleRewardSnapshot> receipt = rewards.LastCompleted();
+    if (!receipt) co_return;
+    const std::shared_ptr<GameResultScreenViewModel> result = results.Create();
+    result->Initialize(*receipt);
     co_await Transit(hasWon ? uiFrame.Show<WinGameScreen>(result) : uiFrame.Show<LoseGameScreen>(result), token);
-    const auto isOver = [this, result, completion = result->WaitForCompletionAsync()] {
-        return completion.IsDone() ||
-               std::ranges::find(uiFrame.Path(), result, &UIFrame::Entry::ViewModel) == uiFrame.Path().end();
-    };
-    co_await WaitUntil(isOver, token);
+    if (!co_await UnlessCancelled(PresentAsync(result, token))) token.ThrowIfCancelled();
     co_await Transit(uiFrame.HideAll(), token);
+}
+
+Task<> FinishLevelSystem::PresentAsync(std::shared_ptr<GameResultScreenViewModel> result, Token token)
+{
+    Forget(result->PlayExperienceAsync(token), this);
+    co_await result->WaitForCompletionAsync(token);
 }
 
 } // namespace KV

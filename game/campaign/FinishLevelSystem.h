@@ -4,13 +4,12 @@
 #include "engine/ui/UIFrame.h"
 #include "game/battle/IGameplaySubSystem.h"
 #include "game/common/CancellationScope.h"
+#include "game/levels/GameResultScreen.h"
 
 namespace KV
 {
 
-class BattleRewardsService;
 class CommandsFactory;
-class GameResultScreenViewModel;
 class LevelsDataManager;
 class PersistenceManager;
 class RateUsController;
@@ -22,9 +21,9 @@ class FinishLevelSystem : public Living, public IGameplaySubSystem, public IDisp
 public:
     FinishLevelSystem(UIFrame& uiFrame, CommandsFactory& commands, LevelsDataManager& levels,
                       PersistenceManager& persistence, const RateUsController& rating,
-                      const BattleRewardsService& rewards)
+                      const BattleRewardsService& rewards, const GameResultScreenViewModel::Factory& results)
         : uiFrame(uiFrame), commands(commands), levels(levels), persistence(persistence), rating(rating),
-          rewards(rewards)
+          rewards(rewards), results(results)
     {}
 
     void OnGameplayOutcomeLatched(MatchOutcome outcome) override;
@@ -35,6 +34,7 @@ public:
 private:
     Task<> RunAsync(bool hasWon, Token token);
     Task<> ShowResultAsync(bool hasWon, Token token);
+    Task<> PresentAsync(std::shared_ptr<GameResultScreenViewModel> result, Token token);
 
     UIFrame& uiFrame;
     CommandsFactory& commands;
@@ -42,6 +42,7 @@ private:
     PersistenceManager& persistence;
     const RateUsController& rating;
     const BattleRewardsService& rewards;
+    const GameResultScreenViewModel::Factory results;
     bool isFinishing = false;
     CancellationScope lifetime;
 };

@@ -1,36 +1,90 @@
 #pragma once
 
 #include "engine/async/CompletionSource.h"
-#include "engine/core/Observable.h"
+#include "engine/core/ObservableCollection.h"
+#include "engine/data/LocalizedString.h"
+#include "engine/inject/Factory.h"
 #include "engine/ui/UIView.h"
-#include "game/common/UsingEngine.h"
+#include "game/hud/items/RewardContentViewModel.h"
+#include "game/hud/widgets/RewardedAdButtonViewModel.h"
+#include "game/meta/profile/PlayerInfoViewModel.h"
+#include "game/meta/rewards/BattleRewardsService.h"
 
 namespace KV
 {
 
-/// What a battle has brought. Made for one result.
+class RestrictionsProcessor;
+
+/// What a battle has brought. All of it was granted when the battle was settled; this shows it, and offers more of it
+/// for an advert. Made for one result:
+///
+///     result->Initialize(receipt);
+///     co_await frame.Show<WinGameScreen>(result);
+///     co_await result->PlayExperienceAsync(token);
+///     co_await result->WaitForCompletionAsync(token);
 class GameResultScreenViewModel : public ViewModel
 {
 public:
-    explicit GameResultScreenViewModel(int coins = 0) : Coins(std::to_string(coins)), HasCoins(coins > 0) {}
+    using Factory = Engine::Factory<GameResultScreenViewModel>;
 
-    Observable<std::string> Coins; // that the battle has paid
-    Observable<bool> HasCoins;
+    GameResultScreenViewModel(BattleRewardsService& battleRewards, const RewardContentViewModelFactory& tiles,
+                              const PlayerInfoViewModel::Factory& playerInfos,
+                              const RewardedAdButtonViewModelFactory& adverts, AdsDataManager& ads,
+                              const RestrictionsProcessor& restrictions);
+
+    void Initialize(const BattleRewardSnapshot& receipt);
+
+    /// Ends when the player has seen what he got; cancelled when the window went before.
+    Task<> WaitForCompletionAsync(Token token);
+
+    /// Lets the bar of experience fill, once.
+    Task<> PlayExperienceAsync(Token token);
+
+    /// Behind what the battle has paid.
+    void AddExtraReward(std::shared_ptr<RewardContentViewModel> reward);
+
+    ObservableCollection<RewardContentViewModel> Rewards;
+    Observable<std::shared_ptr<PlayerInfoViewModel>> PlayerInfo;
     Command<> Claim;
-
-    /// Ends when the player has seen enough.
-    Task<> WaitForCompletionAsync() const { return completion.GetTask(); }
+    Observable<std::shared_ptr<RewardedAdButtonViewModel>> RewardedAdButton;
+    Observable<bool> ShowClaimButton, ShowRewardedButton;
+    Observable<int> RewardMultiplier, EarnedExperience;
+    ReadOnly<LocalizedString> BonusTitle =
+        Map(RewardMultiplier, [](int times) { return LocalizedString("@Game/GetMore").With(times); });
+    Observable<bool> ShowExperience{false};
 
 protected:
-    void OnEnabled() override
-    {
-        WhileEnabled(Claim.Subscribe([this] { completion.TrySetResult(); }));
-    }
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
+    void SetResourceRewards(const BattleRewardSnapshot& receipt);
+    void SetButtonsVisible(bool claim, bool rewarded);
+    void PrepareGrantingAnimations();
+    bool IsRewardedAvailable() const;
+    void HandleClaim();
+    void HandleRewarded();
+
+    Task<> MultiplyAsync(Token activity);
+    Task<> PresentRewardsAsync(Token activity);
+
+    BattleRewardsService& battleRewards;
+    const RewardContentViewModelFactory& tiles;
+    const PlayerInfoViewModel::Factory playerInfos;
+    const RewardedAdButtonViewModelFactory& adverts;
+    AdsDataManager& ads;
+    const RestrictionsProcessor& restrictions;
+
+    std::string battleId;
+    int previousLevel = 0, resourceCount = 0; // the first tiles are those of the battle itself
+    std::int64_t previousExperience = 0;
+    bool isExperiencePresented = false, areRewardsPresented = false, isBusy = false;
     CompletionSource<> completion;
 
-    BOOST_DESCRIBE_CLASS(GameResultScreenViewModel, (ViewModel), (Coins, HasCoins, Claim), (), ())
+    BOOST_DESCRIBE_CLASS(GameResultScreenViewModel, (ViewModel),
+                         (Rewards, PlayerInfo, Claim, RewardedAdButton, ShowClaimButton, ShowRewardedButton,
+                          RewardMultiplier, EarnedExperience, BonusTitle, ShowExperience),
+                         (), ())
 };
 
 class WinGameScreen : public Window<GameResultScreenViewModel>

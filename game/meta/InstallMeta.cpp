@@ -7,6 +7,7 @@
 #include "game/meta/alerts/AlertsSystem.h"
 #include "game/meta/alerts/MetaContentRevealSystem.h"
 #include "game/meta/profile/PlayerIdProvider.h"
+#include "game/meta/profile/PlayerInfoViewModel.h"
 #include "game/meta/profile/PlayerProfileStatistics.h"
 #include "game/meta/progress/PlayerLevelRestrictionProcessor.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
@@ -34,6 +35,7 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<PlayerProgressionConfig>().Check(&PlayerProgressionConfig::GetFault);
     types.Add<BattleRewardsConfig>().Check(&BattleRewardsConfig::GetFault);
     types.Add<PlayerProfileConfig>();
+    types.Add<PlayerInfoViewModel>();
     types.Add<ContentAcquisitionActionViewModel>();
     types.Add<CurrencyAcquisitionActionViewModel>();
     types.Add<RewardedAcquisitionActionViewModel>();
