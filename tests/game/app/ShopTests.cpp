@@ -1,0 +1,125 @@
+#include "game/core/adverts/AdFreePassDataManager.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/core/inventory/InventoryStorage.h"
+#include "game/shop/ShopAlertsSystem.h"
+#include "game/shop/offers/NoAdsOfferCommands.h"
+#include "game/shop/screen/OpenShopCommand.h"
+#include "partners/MoravelSdk.h"
+#include "partners/StoreService.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace KV;
+using Partners::StoreAnswer, Partners::StoreService;
+
+namespace
+{
+
+/// A player who stands in the shop.
+class Shop : public testing::Test
+{
+protected:
+    Shop()
+    {
+        game.BeginAndLoad();
+        StoreService::Current().Behaviour.Purchases = StoreAnswer::Pay;
+        Partners::MoravelSdk::Current().Behaviour.Adverts = Partners::AdvertAnswer::Watch;
+        game.Play(2); // the store has answered
+        Open();
+    }
+
+    void Open(ShopSection section = ShopSection::HardCurrency)
+    {
+        Forget(PlayedGame::Get<CommandsFactory>().Create<OpenShopCommand>()->WithSection(section)->ExecuteAsync());
+        game.Play(1);
+    }
+
+    static ShopScreenViewModel& Screen() { return PlayedGame::Get<ShopScreenViewModel>(); }
+
+    template <class T>
+    static T& Section(std::size_t index)
+    {
+        return dynamic_cast<T&>(*Screen().Sections[index]);
+    }
+
+    static int Quantity(ItemType type)
+    {
+        return PlayedGame::Get<InventoryStorage>().GetItemData(type).Quantity.Value();
+    }
+
+    static std::string Purse()
+    {
+        return std::to_string(Quantity(ItemType::HardCurrency)) + " " +
+               std::to_string(Quantity(ItemType::SoftCurrency));
+    }
+
+    PlayedGame game;
+};
+
+TEST_F(Shop, GivesSellsAndKeepsItsWord)
+{
+    EXPECT_EQ(Purse(), "10 100");
+    EXPECT_EQ(PlayedGame::Get<ShopAlertsSystem>().AlertsCount().Value(), 1);
+    const auto gift = Section<ShopHardCurrencySectionViewModel>(0).FreeHardOffer.Value();
+    gift->ClaimFreeCommand.Execute();
+    gift->ClaimFreeCommand.Execute();
+    game.Play(3);
+    EXPECT_EQ(Purse(), "15 100");
+    EXPECT_TRUE(gift->ShowRewardedButton.Value());
+    for (int i = 0; i < 3; i++)
+    {
+        gift->RewardedAdButton.Value()->ShowRewardedVideo.Execute();
+        game.Play(5);
+    }
+    EXPECT_EQ(Purse(), "25 100");
+    EXPECT_TRUE(gift->IsExhausted.Value());
+    EXPECT_EQ(PlayedGame::Get<ShopAlertsSystem>().AlertsCount().Value(), 0);
+
+    Section<ShopHardCurrencySectionViewModel>(0).Items[1]->PurchaseCommand.Execute();
+    game.Play(3);
+    EXPECT_EQ(Purse(), "475 100");
+    Section<ShopSectionViewModel>(1).Items[2]->PurchaseCommand.Execute();
+    game.Play(3);
+    EXPECT_EQ(Purse(), "375 4100");
+
+    Open(ShopSection::Offers);
+    const auto pass = Section<ShopOffersSectionViewModel>(0).Offers[0];
+    EXPECT_EQ(Section<ShopOffersSectionViewModel>(0).Offers.Count(), 2u);
+    pass->PurchaseCommand.Execute();
+    game.Play(2);
+    EXPECT_FALSE(pass->IsPurchasable.Value());
+
+    game.KillAndRestart();
+    EXPECT_EQ(Purse(), "375 4100");
+    EXPECT_TRUE(PlayedGame::Get<AdFreePassDataManager>().IsActive());
+    Open();
+    EXPECT_TRUE(Section<ShopHardCurrencySectionViewModel>(0).FreeHardOffer.Value()->IsExhausted.Value());
+}
+
+TEST_F(Shop, ClosesTheOfferAgainstAdvertsOnceOneWasBought)
+{
+    auto& commands = PlayedGame::Get<CommandsFactory>();
+    const auto show = [&] {
+        const Task<> shown = commands.Create<ShowNoAdsOffersWindowCommand>()->ExecuteAsync();
+        game.Play(1);
+        return shown;
+    };
+    const auto model = [] { return PlayedGame::Get<UIFrame>().Find<NoAdsOffersWindow>()->GetViewModel(); };
+
+    const Task<> declined = show();
+    EXPECT_FALSE(declined.IsDone());
+    const Task<> second = show(); // waits for the first
+    model()->DeclineCommand.Execute();
+    game.Play(1);
+    EXPECT_TRUE(declined.IsDone() && second.IsDone());
+
+    const Task<> accepted = show();
+    model()->NoAdsOffer.Value()->PurchaseCommand.Execute();
+    game.Play(1);
+    EXPECT_TRUE(accepted.IsDone());
+    EXPECT_TRUE(PlayedGame::Get<IAdsService>().IsNoAdsMode());
+    EXPECT_TRUE(show().IsDone()) << "there is nothing left to offer";
+}
+
+} // namespace
