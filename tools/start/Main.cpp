@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/data/Localization.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
 #include "engine/render/Graphics.h"
@@ -8,6 +9,7 @@
 #include "game/common/WireboxProvider.h"
 #include "game/hud/LoadScreens.h"
 #include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/MenuWalk.h"
 
 #include <chrono>
 #include <cstdio>
@@ -20,11 +22,13 @@ namespace
 
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
-    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--levels 3] [--live]
+    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--levels 3] [--live]
 )";
 
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/start");
 const Setting LevelsSetting("levels", "N", "lets a scripted thumb play so many levels; each stage leaves a picture");
+const Setting MenusSetting("menus", "", "lets it walk through all menus first");
+const Setting LanguageSetting("language", "de", "plays in that one");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
@@ -76,14 +80,17 @@ private:
     float next = 0, last = 0;
 };
 
-Task<> PlayLevels(int count, Photographer& photographer)
+Task<> Play(bool hasMenus, int levels, Photographer& photographer)
 {
     std::string stage; // its picture comes with the next complete frame
     const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
         if (!stage.empty()) photographer.Save(std::exchange(stage, {}));
     });
-    CampaignWay way(Application::Current().ExitToken(), [&](std::string_view reached) { stage = reached; });
-    for (int i = 0; i < count; i++)
+    const auto note = [&](std::string_view reached) { stage = reached; };
+    const Token exit = Application::Current().ExitToken();
+    if (hasMenus) co_await MenuWalk(exit, note).WalkAsync();
+    CampaignWay way(exit, note);
+    for (int i = 0; i < levels; i++)
         co_await way.PlayLevelAsync();
     Application::Current().Quit();
 }
@@ -101,7 +108,9 @@ int Run(const Settings& given)
     const Subscription look = application.On(FrameStep::WindowEvents, [&, isLoading = true]() mutable {
         if (!isLoading || loadScreen.Look()) return;
         isLoading = false;
-        play = PlayLevels(levels, photographer);
+        if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
+            Localization::Find()->Select(language);
+        play = Play(given.Flag(MenusSetting), levels, photographer);
     });
 
     const Task<> start = StartGame();

@@ -1,0 +1,97 @@
+#include "game/core/commands/CommandsFactory.h"
+#include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
+#include "tests/game/app/PlayedGame.h"
+#include "tests/support/HeapCount.h"
+
+#include <benchmark/benchmark.h>
+#include <limits>
+
+using namespace KV;
+
+namespace
+{
+
+struct OpenHangar
+{
+    OpenHangar()
+    {
+        game.BeginAndLoad();
+        PlayedGame::Get<InventoryStorage>().Set(ItemType::SoftCurrency, std::numeric_limits<int>::max(), "benchmark");
+        game.application.Finish(game.Get<CommandsFactory>().Create<OpenHangarCommand>()->ExecuteAsync());
+        game.Play(1);
+    }
+
+    PlayedGame game;
+};
+
+/// Nothing that one sees changes but the number.
+void CoinWhileTheHangarIsOpen(benchmark::State& state)
+{
+    const OpenHangar hangar;
+    auto& inventory = PlayedGame::Get<InventoryStorage>();
+    const HeapCount heap(state);
+    for (auto _ : state)
+        inventory.TrySpend(ItemType::SoftCurrency, 1, "benchmark");
+}
+
+BENCHMARK(CoinWhileTheHangarIsOpen);
+
+/// With everything on the screen told.
+void UpgradeInTheHangar(benchmark::State& state)
+{
+    const OpenHangar hangar;
+    auto& screen = PlayedGame::Get<HangarScreenViewModel>();
+    auto& vehicles = PlayedGame::Get<PlayerVehicleDataManager>();
+    const HeapCount heap(state);
+    for (auto _ : state)
+    {
+        screen.SelectedVehicle.Value()->Upgrade.Execute();
+        if (vehicles.GetVehicleProgress("Scout").Stars < 4) continue;
+        state.PauseTiming();
+        vehicles.ResetProgress();
+        vehicles.Reconcile();
+        state.ResumeTiming();
+    }
+}
+
+BENCHMARK(UpgradeInTheHangar);
+
+/// The tap, up to the moment at which the next vehicle stands there.
+void NextVehicle(benchmark::State& state)
+{
+    OpenHangar hangar;
+    for (auto _ : state)
+    {
+        PlayedGame::Get<HangarScreenViewModel>().NextVehicle.Execute();
+        state.PauseTiming();
+        hangar.game.Play(0.5);
+        state.ResumeTiming();
+    }
+}
+
+BENCHMARK(NextVehicle)->Iterations(60)->Unit(benchmark::kMicrosecond);
+
+template <class Screen, class Model>
+void Open(benchmark::State& state)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    game.Play(1);
+    auto& frame = PlayedGame::Get<UIFrame>();
+    for (auto _ : state)
+    {
+        const Task<> shown = frame.Show<Screen>(PlayedGame::Get<Model>());
+        game.application.Step(1.0 / 60);
+        state.PauseTiming();
+        game.application.Finish(shown);
+        game.application.Finish(frame.Hide<Screen>());
+        game.Play(0.5);
+        state.ResumeTiming();
+    }
+}
+
+BENCHMARK(Open<HangarScreen, HangarScreenViewModel>)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(Open<AmmoScreen, AmmoScreenViewModel>)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,150 @@
+#include "engine/async/Combine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/stage/HangarPreviewFactory.h"
+#include "game/hangar/vehicles/HangarScreen.h"
+#include "game/hud/GameplayScreen.h"
+#include "game/hud/UIFrameExtensions.h"
+#include "game/rehearsal/Stroke.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+using namespace KV;
+
+namespace
+{
+
+/// Taps and drags anywhere, also while windows come and go. Meanwhile coins and levels come, and the game is killed.
+/// Whenever nothing moves, the screen must tell the truth.
+class WildThumb
+{
+public:
+    explicit WildThumb(std::uint64_t seed) : random(seed) { game.BeginAndLoad(); }
+
+    void Play(double seconds)
+    {
+        for (double end = seconds; time < end && !testing::Test::HasFailure();)
+        {
+            for (int touches = random.Range(1, 30); touches > 0; touches--)
+                Touch();
+            if (random.Double() < 0.2) Disturb();
+            Rest(3);
+            Check();
+            if (random.Double() < 0.02) GoBack();
+            // Battles are somebody else's business.
+            if (game.Get<UIFrame>().Find<GameplayScreen>()->IsVisible() || random.Double() < 0.01)
+                game.KillAndRestart();
+        }
+    }
+
+private:
+    static UIFrame& Frame() { return PlayedGame::Get<UIFrame>(); }
+
+    /// In every other case the middle of something that can be pressed.
+    Vec2 Somewhere()
+    {
+        std::vector<Button*> buttons;
+        Frame().Object().GetAllInChildren<Button>(buttons);
+        if (buttons.empty() || random.Double() < 0.5) return Anywhere();
+        const Vec2 middle = buttons[random.Range(0, static_cast<int>(buttons.size()))]->Element().ScreenRect().Center();
+        return middle / Frame().Get<Canvas>()->PixelRect().Size();
+    }
+
+    Vec2 Anywhere() { return {static_cast<float>(random.Double()), static_cast<float>(random.Double())}; }
+
+    void Rest(double seconds)
+    {
+        game.Play(seconds);
+        time += seconds;
+    }
+
+    void Touch()
+    {
+        const Vec2 from = Somewhere();
+        const bool isDrag = random.Double() < 0.3;
+        const float duration = isDrag ? 0.3f : 0.05f;
+        const Task<> drawing =
+            DrawAsync({.From = from, .To = isDrag ? Anywhere() : from, .Duration = duration, .Lift = duration},
+                      game.application.ExitToken());
+        while (!drawing.IsDone())
+            Rest(1 / 60.0);
+        Rest(random.Double() * 0.3);
+    }
+
+    void Disturb()
+    {
+        auto& inventory = game.Get<InventoryStorage>();
+        inventory.Add(random.Double() < 0.8 ? ItemType::SoftCurrency : ItemType::HardCurrency, random.Range(1, 500),
+                      "test");
+        if (random.Double() < 0.2) game.Get<PlayerProgressionDataManager>().AddExperience(random.Range(1, 300));
+    }
+
+    void Check()
+    {
+        for (const LogEntry& entry : game.log.Entries())
+            if (entry.Text != "Developer mode activated")
+                ASSERT_LT(entry.Level, LogLevel::Error) << entry.Text << " after " << time;
+        const std::vector<UIFrame::Entry>& path = Frame().Path();
+        for (std::size_t i = 1; i < path.size(); i++)
+            ASSERT_NE(path[i].View, path[i - 1].View) << "a window covers itself, after " << time;
+        ASSERT_LE(game.Get<HangarPreviewFactory>().CacheSize(), 3U);
+        if (dynamic_cast<HangarScreen*>(GetBaseWindow(Frame()))) CheckHangar();
+        if (dynamic_cast<AmmoScreen*>(GetBaseWindow(Frame()))) CheckAmmo();
+    }
+
+    void CheckHangar()
+    {
+        const HangarVehicleViewModel& panel = *game.Get<HangarScreenViewModel>().SelectedVehicle.Value();
+        const auto& vehicles = game.Get<PlayerVehicleDataManager>();
+        const std::string& id = panel.VehicleId.Value();
+        const VehicleProgress progress = vehicles.GetVehicleProgress(id);
+        EXPECT_EQ(panel.IsOwned.Value(), vehicles.IsOwned(id));
+        EXPECT_EQ(panel.Stars.Value(), progress.Stars);
+        const float bar = progress.IsMax() ? 1.f : static_cast<float>(progress.Step) / progress.StepsToNextStar;
+        EXPECT_EQ(panel.CurrentUpgradeProgress.Value(), panel.IsOwned.Value() ? bar : 0) << id << " after " << time;
+        for (int i = 0; const auto& slot : panel.Slots)
+        {
+            const auto* equipped = dynamic_cast<const HangarEquippedProjectileSlotViewModel*>(slot.get());
+            if (panel.IsOwned.Value())
+                EXPECT_EQ(equipped ? equipped->ProjectileId.Value() : "", vehicles.GetEquippedProjectileId(id, i));
+            i++;
+        }
+        const HangarSceneViewModel& stage = game.Get<HangarSceneViewModel>();
+        EXPECT_EQ(stage.Preview.Value().Vehicle, panel.Vehicle.Value());
+        EXPECT_EQ(stage.IsLocked.Value(), !panel.IsOwned.Value());
+    }
+
+    void CheckAmmo()
+    {
+        const auto& projectiles = game.Get<PlayerProjectileDataManager>().Data();
+        EXPECT_EQ(game.Get<AmmoScreenViewModel>().Catalog.Value()->OwnedCount.Value(),
+                  std::ranges::count_if(projectiles, [](const auto& one) { return one->IsOwned().Value(); }));
+    }
+
+    /// From wherever he is, a few steps back lead to the start window.
+    void GoBack()
+    {
+        for (int i = 0; i < 6 && Frame().Path().size() > 1; i++)
+        {
+            game.application.Finish(UnlessCancelled(Frame().Close()));
+            Rest(1);
+        }
+        EXPECT_EQ(Frame().Path().size(), 1U);
+    }
+
+    PlayedGame game;
+    Random random;
+    double time = 0;
+};
+
+/// MINUTES=60 for a long evening, SEED=7 for another one.
+TEST(WildThumbs, FindNothingThatIsntTrue)
+{
+    const char *minutes = std::getenv("MINUTES"), *seed = std::getenv("SEED");
+    WildThumb(seed ? std::strtoull(seed, nullptr, 10) : 1).Play(minutes ? 60 * std::atof(minutes) : 120);
+}
+
+} // namespace
