@@ -3,6 +3,7 @@
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
+#include "game/hud/battle/DamageNumbersBinder.h"
 #include "game/hud/connection/NoInternetPopup.h"
 #include "game/hud/items/InstallItems.h"
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
@@ -20,7 +21,15 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<GameLoadScreen>();
     types.Add<LevelLoadScreen>();
     types.Add<GameplayScreenViewModel>();
+    types.Add<AimAnglesViewModel>();
     types.Add<EntityStatusViewModel>();
+    types.Add<PlayerStatusViewModel>();
+    types.Add<ProjectileSelectionViewModel>();
+    types.Add<ArmamentViewModel>();
+    types.Add<DamageNumberViewModel>();
+    types.Add<DamageNumbersViewModel>();
+    types.Add<DamageNumberTween>();
+    types.Add<DamageNumbersBinder>();
     types.Add<WindIndicatorViewModel>();
     types.Add<GameplayScreen>();
     types.Add<SettingsScreenViewModel>();

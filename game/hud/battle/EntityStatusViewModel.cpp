@@ -1,9 +1,13 @@
 #include "game/hud/battle/EntityStatusViewModel.h"
 
+#include "game/battle/GameplayRoster.h"
+#include "game/battle/drive/TankController.h"
+#include "game/battle/drive/VehicleFuel.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityScope.h"
 
+#include <array>
 #include <cmath>
 
 namespace KV
@@ -57,5 +61,12 @@ float EntityStatusViewModel::CalculateHealthPercents(int current, int max)
 {
     return max > 0 ? static_cast<float>(std::ceil(current * 100.0 / max)) : 0;
 }
+
+PlayerStatusViewModel::PlayerStatusViewModel(const Ref<VehicleScope>& player)
+    : EntityStatusViewModel(std::array{Ref<GameEntityScope>(player)}),
+      CurrentFuel(player->Resolve<VehicleFuel>().CurrentFuel()), MaxFuel(player->Resolve<VehicleFuel>().MaxFuel()),
+      IsAlive(player->Resolve<EntityHealth>().IsAlive()),
+      OutOfFuelMovementAttempted(player->Resolve<TankController>().OutOfFuelMovementAttempted())
+{}
 
 } // namespace KV

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Command.h"
 #include "engine/core/Observable.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/ViewModel.h"
@@ -11,6 +12,7 @@ namespace KV
 {
 
 class GameEntityScope;
+class VehicleScope;
 
 /// One panel of the battle: who fights on a side, and how much is left of them. Several are shown as one: their names
 /// in a row, the first picture, and all health together.
@@ -29,6 +31,21 @@ public:
 private:
     BOOST_DESCRIBE_CLASS(EntityStatusViewModel, (ViewModel),
                          (Name, Avatar, CombatPower, CurrentHealth, MaxHealth, HealthPercents), (), ())
+};
+
+/// The player's own panel. Fuel counts in seconds of driving.
+class PlayerStatusViewModel : public EntityStatusViewModel
+{
+public:
+    explicit PlayerStatusViewModel(const Ref<VehicleScope>& player);
+
+    ReadOnly<float> CurrentFuel, MaxFuel;
+    ReadOnly<bool> IsAlive;
+    ObservableEvent<> OutOfFuelMovementAttempted;
+
+private:
+    BOOST_DESCRIBE_CLASS(PlayerStatusViewModel, (EntityStatusViewModel),
+                         (CurrentFuel, MaxFuel, IsAlive, OutOfFuelMovementAttempted), (), ())
 };
 
 } // namespace KV

@@ -5,6 +5,7 @@
 #include "game/hud/widgets/BindingOperators.h"
 #include "game/hud/widgets/DelayedFillSlider.h"
 #include "game/hud/widgets/EllipsisLabel.h"
+#include "game/hud/widgets/FadingContent.h"
 #include "game/hud/widgets/KeyboardAvoidance.h"
 #include "game/hud/widgets/Layouts.h"
 #include "game/hud/widgets/MeshEffects.h"
@@ -75,6 +76,7 @@ void RegisterWidgetTypes(Engine::TypeRegistry& types)
     RegisterLayouts(types);
     types.Add<DelayedFillSlider>();
     types.Add<EllipsisLabel>();
+    types.Add<FadingContent>();
     types.Add<KeyboardAvoidance>();
     types.Add<SpritePivotOffset>();
     types.Add<Skew>();

@@ -19,6 +19,7 @@ namespace
 const std::set<std::string> Untranslated{
     "SKARNHOLD", // the name of the game
     "Level 1",   // a word of players everywhere
+    "7°",        // an angle
     "Hangar",    // the same word
 };
 
