@@ -28,7 +28,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "GameDebugOptions",
     "LocalizationDebugOptions",
     "MetaProgressionDebugOptions",
-    "PurchasesDebugOptions",
     "ShopDebugOptions",
     "ProjectileCardsDebugOptions",
     "DailyChestsDebugOptions",

@@ -5,8 +5,12 @@
 #include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/common/WireboxProvider.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
+#include "game/shop/offers/NoAdsOfferCommands.h"
+#include "partners/MoravelSdk.h"
+#include "partners/StoreService.h"
 
 #include <fmt/format.h>
 
@@ -27,6 +31,7 @@ Task<> MenuWalk::WalkAsync()
     listener("start");
     co_await WalkThroughAmmoAsync();
     co_await WalkThroughHangarAsync();
+    co_await WalkThroughShopAsync();
 }
 
 Task<> MenuWalk::WalkThroughAmmoAsync()
@@ -74,6 +79,34 @@ Task<> MenuWalk::BuyVehiclesAsync()
     listener("hangar-advert");
     for (int i = 0; i < 3; i++)
         co_await TapAsync("Next", "hangar-next");
+}
+
+/// Takes the gifts of the day, buys diamonds now, later and not at all, changes some, and looks at what ends adverts.
+Task<> MenuWalk::WalkThroughShopAsync()
+{
+    auto& store = Partners::StoreService::Current().Behaviour;
+    Partners::MoravelSdk::Current().Behaviour.Adverts = Partners::AdvertAnswer::Watch;
+    const std::string diamonds = "Body/Shelves/Content/Diamonds/", pay = diamonds + "Shelf/Tiles/MoneyTile/Pay";
+    co_await OpenTabAsync("Shop", "shop");
+    co_await TapAsync(diamonds + "Gift/Take", "shop-gift");
+    co_await TapAsync(diamonds + "Gift/Advert/Watch", "shop-advert");
+    for (const auto answer :
+         {Partners::StoreAnswer::Pay, Partners::StoreAnswer::Cancel, Partners::StoreAnswer::PayLater})
+    {
+        store.Purchases = answer;
+        co_await TapAsync(pay, "shop-" + EnumName(answer));
+    }
+    co_await TapAsync("Body/Shelves/Content/Shelf/Tiles/ExchangeTile/Pay", "shop-exchange");
+    store.Purchases = Partners::StoreAnswer::Pay;
+    co_await TapAsync("Body/Tabs/Offers", "shop-offers");
+    co_await TapAsync("Body/Shelves/Content/Offers/PassOffer/Pay", "shop-pass");
+    co_await TapAsync("Close");
+    const auto offer =
+        WireboxProvider::Resolve<CommandsFactory>()->Create<ShowNoAdsOffersWindowCommand>()->ExecuteAsync();
+    co_await Delay(Rest, token, Time::Unscaled);
+    listener("no-ads-offer");
+    co_await TapAsync("Body/Decline");
+    co_await offer;
 }
 
 Task<> MenuWalk::TapAsync(std::string button, std::string stage)

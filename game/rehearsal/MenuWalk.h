@@ -23,6 +23,7 @@ private:
     Task<> WalkThroughAmmoAsync();
     Task<> WalkThroughHangarAsync();
     Task<> BuyVehiclesAsync();
+    Task<> WalkThroughShopAsync();
 
     /// Taps a button of the window in charge and lets everything come to rest. Without a stage nobody hears of it.
     Task<> TapAsync(std::string button, std::string stage = {});

@@ -3,6 +3,7 @@
 #include "engine/data/Assets.h"
 #include "game/core/purchases/IapRequirement.h"
 #include "game/shop/ShopAlertsSystem.h"
+#include "game/shop/ShopDebugOptions.h"
 #include "game/shop/exchange/ShopExchangeService.h"
 #include "game/shop/gifts/FreeHardOfferService.h"
 #include "game/shop/gifts/RemoteFreeHardOfferConfigLoader.h"
@@ -86,6 +87,7 @@ void InstallShopScreens(Builder& builder)
     builder.Add<ShopScreenViewModel>();
     builder.Add<ShopAlertsSystem>().As<IGameEntryPointLoadable>();
     builder.Add<IapProcessingPresentationController>().As<IGameEntryPointLoadable>();
+    builder.Add<ShopDebugOptions>();
 }
 
 } // namespace KV
