@@ -335,11 +335,15 @@ void ExpectZero(const TypeInfo& type, const void* value, const std::string& wher
     case TypeKind::Float:
         EXPECT_EQ(type.GetFloat(value), 0) << where;
         return;
+    case TypeKind::Other:
+        ASSERT_EQ(type.Id(), typeid(UtcTime)) << where;
+        EXPECT_EQ(*static_cast<const UtcTime*>(value), UtcTime()) << where;
+        return;
     default:
         EXPECT_EQ(type.GetInteger(value), 0) << where;
         return;
     }
-    ExpectZero(type.Element(), type.Element().Make().get(), where + "[]");
+    if (const auto fresh = type.Element().Make()) ExpectZero(type.Element(), fresh.get(), where + "[]");
 }
 
 TEST(SaveData, StartsAtZeroEverywhere)

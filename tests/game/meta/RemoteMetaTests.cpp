@@ -96,7 +96,11 @@ TEST(RemoteMeta, ReadsWhatItWrites)
     for (int revision = 1; const auto& [key, loader] : loaders)
     {
         LogCapture log;
-        loader->LogDefaultConfig();
+        {
+            TypeRegistry types;
+            RegisterCoreTypes(types);
+            loader->LogDefaultConfig();
+        }
         const std::string line = log.Entries().back().Text;
         const Publisher publisher(key, line.substr(line.find('{')));
         loader->OnEntryPointLoading().Result();
