@@ -20,13 +20,11 @@ ReadOnly<bool> IsFree(const ReadOnly<bool>& isActive, const CountedLock& lock)
 
 } // namespace
 
-GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay,
-                                                 const GameplayTurnTimer& timer, const IWindState& wind,
-                                                 const GameCamera& camera, const ShootingConfig& shooting,
-                                                 const GameplayFlowConfig& flow,
-                                                 const RestrictionsProcessor& restrictions,
-                                                 const Factory<EmojiPickerViewModel>& emojiPicker,
-                                                 const EmojiBubblePresenter& bubbles)
+GameplayScreenViewModel::GameplayScreenViewModel(
+    GameplayRoster& roster, GameplaySystem& gameplay, const GameplayTurnTimer& timer, const IWindState& wind,
+    const GameCamera& camera, const ShootingConfig& shooting, const GameplayFlowConfig& flow,
+    const RestrictionsProcessor& restrictions, GameplayToastViewModel& toasts,
+    const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles)
     : ShowAimControls(gameplay.CanSelectPlayerWeapon()),
       IsYawAimingAvailable(
           Map(gameplay.CanSelectPlayerWeapon(), [&](bool) { return restrictions.IsPassed(shooting.YawRestrictions); })),
@@ -36,7 +34,7 @@ GameplayScreenViewModel::GameplayScreenViewModel(GameplayRoster& roster, Gamepla
       OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())),
       DamageNumbers(
           std::make_shared<DamageNumbersViewModel>(roster.Entities(), camera, flow.PassThroughDamageNumberHold)),
-      Wind(std::make_shared<WindIndicatorViewModel>(wind)), EmojiPicker(emojiPicker.Create()),
+      Wind(std::make_shared<WindIndicatorViewModel>(wind)), Toasts(Keep(toasts)), EmojiPicker(emojiPicker.Create()),
       PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
 {
     const VehicleScope& player = *roster.Player();

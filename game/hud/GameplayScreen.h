@@ -9,6 +9,7 @@
 #include "game/hud/battle/DamageNumbersViewModel.h"
 #include "game/hud/battle/EntityStatusViewModel.h"
 #include "game/hud/battle/WindIndicatorViewModel.h"
+#include "game/hud/toasts/GameplayToastPresenter.h"
 
 namespace KV
 {
@@ -28,7 +29,8 @@ public:
     GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay, const GameplayTurnTimer& timer,
                             const IWindState& wind, const GameCamera& camera, const ShootingConfig& shooting,
                             const GameplayFlowConfig& flow, const RestrictionsProcessor& restrictions,
-                            const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles);
+                            GameplayToastViewModel& toasts, const Factory<EmojiPickerViewModel>& emojiPicker,
+                            const EmojiBubblePresenter& bubbles);
 
     ReadOnly<bool> ShowMoveControls;
     ReadOnly<bool> ShowAimControls; // also while the choice of projectiles is locked
@@ -47,6 +49,7 @@ public:
     Observable<std::shared_ptr<ArmamentViewModel>> PlayerWeapons;
     Observable<std::shared_ptr<DamageNumbersViewModel>> DamageNumbers;
     Observable<std::shared_ptr<WindIndicatorViewModel>> Wind;
+    Observable<std::shared_ptr<GameplayToastViewModel>> Toasts;
     Observable<std::shared_ptr<EmojiPickerViewModel>> EmojiPicker;
     Observable<std::shared_ptr<EmojiBubbleViewModel>> PlayerBubble, OpponentBubble;
 
@@ -61,8 +64,8 @@ private:
     BOOST_DESCRIBE_CLASS(GameplayScreenViewModel, (ViewModel),
                          (ShowMoveControls, ShowAimControls, ShowWeaponsSelector, IsYawAimingAvailable, ShowTurnTimer,
                           IsPlayerTurn, TurnWarning, TurnSeconds, TurnProgress, PlayerTurnStarted, TurnCountdownTicked,
-                          Pitch, Yaw, PlayerStatus, OpponentsStatus, PlayerWeapons, DamageNumbers, Wind, EmojiPicker,
-                          PlayerBubble, OpponentBubble),
+                          Pitch, Yaw, PlayerStatus, OpponentsStatus, PlayerWeapons, DamageNumbers, Wind, Toasts,
+                          EmojiPicker, PlayerBubble, OpponentBubble),
                          (), ())
 };
 

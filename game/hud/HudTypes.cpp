@@ -8,6 +8,7 @@
 #include "game/hud/items/InstallItems.h"
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
 #include "game/hud/settings/SettingsScreen.h"
+#include "game/hud/toasts/GameplayToastPresenter.h"
 #include "game/hud/widgets/WidgetTypes.h"
 
 namespace KV
@@ -37,6 +38,11 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<RestoreSuccessfulScreenViewModel>();
     types.Add<RestoreSuccessfulScreen>();
     types.Add<NoInternetPopup>();
+    types.Add<GameplayToastDefinition>();
+    types.Add<GameplayToastsConfig>().Check(&GameplayToastsConfig::GetFault);
+    types.Add<GameplayToastViewModel>();
+    types.Add<GameplayToastVisibilityBinder>();
+    RegisterToastRules(types);
     RegisterWidgetTypes(types);
     RegisterItemTypes(types);
 }

@@ -6,6 +6,7 @@
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/UIConfig.h"
 #include "game/hud/items/InstallItems.h"
+#include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/hud/widgets/RewardedAdButtonViewModel.h"
 
 namespace KV
@@ -19,6 +20,7 @@ void InstallHud(Builder& builder)
     builder.Add<GameLoadScreenViewModel>();
     builder.Add<BottomMenuVisibility>();
     builder.Add<RewardedAdButtonViewModelFactory>();
+    builder.Use(Assets::Current().Load<GameplayToastsConfig>("Configs/Toasts"));
     InstallItems(builder);
 }
 

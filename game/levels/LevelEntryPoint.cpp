@@ -18,6 +18,7 @@
 #include "game/core/scenes/ScenesManager.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
+#include "game/hud/battle/InstallBattleHud.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/OpponentEntityFactory.h"
 #include "game/levels/PlayerVehicleFactory.h"
@@ -154,7 +155,7 @@ void LevelEntryPoint::CreateBattle()
         builder.Add<GameplayDebugOptions>();
         builder.Add<PlayerProfileStatisticsSystem>().As<IGameplaySubSystem>();
         setup.Mode->ConfigureGameplay(builder);
-        builder.Add<GameplayScreenViewModel>();
+        InstallBattleHud(builder);
     });
 }
 

@@ -1,0 +1,17 @@
+#include "game/hud/battle/InstallBattleHud.h"
+
+#include "game/hud/GameplayScreen.h"
+#include "game/hud/toasts/GameplayToastDetectionSystem.h"
+
+namespace KV
+{
+
+void InstallBattleHud(Builder& battle)
+{
+    battle.Add<GameplayToastViewModel>();
+    battle.Add<GameplayToastPresenter>();
+    battle.Add<GameplayToastDetectionSystem>().As<IGameplaySubSystem>();
+    battle.Add<GameplayScreenViewModel>();
+}
+
+} // namespace KV
