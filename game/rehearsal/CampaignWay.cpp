@@ -11,6 +11,7 @@
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
+#include "game/shop/offers/NoAdsOffersWindow.h"
 
 namespace KV
 {
@@ -36,7 +37,14 @@ const GameplayRoster& CampaignWay::Roster()
 Task<> CampaignWay::PlayLevelAsync()
 {
     auto& popups = *WireboxProvider::Resolve<LevelStartCommandQueue>();
-    co_await WaitUntil([&] { return popups.IsReady(); }, token);
+    const auto isOffered = [] { return dynamic_cast<const NoAdsOffersWindow*>(OpenWindow()); };
+    co_await WaitUntil([&] { return popups.IsReady() || isOffered(); }, token);
+    if (isOffered())
+    {
+        listener("no-ads-offer");
+        co_await thumb.TapAsync(*OpenWindow(), "Body/Decline");
+        co_await WaitUntil([&] { return popups.IsReady(); }, token);
+    }
     listener("start");
     co_await thumb.TapAsync(*OpenWindow(), "Battle");
     while (!co_await IsOverAsync())
