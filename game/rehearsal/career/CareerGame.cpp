@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/inject/Builder.h"
+#include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/events/InternetConnection.h"
@@ -27,6 +28,7 @@ void CareerGame::Start()
         builder.Use(std::make_shared<TrustedClockConfig>());
         builder.Add<InternetConnection>();
         builder.Add<TrustedClock>().As<ISavable>();
+        builder.Use(std::make_shared<ReviveConfig>());
         InstallEconomy(builder);
         InstallMeta(builder);
         InstallShop(builder);

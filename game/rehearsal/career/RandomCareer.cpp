@@ -140,7 +140,7 @@ private:
 
     Random random;
     CareerGame game;
-    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer()};
+    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer(), ShopOfCareer()};
     SaveData state;              // as it was saved last
     std::vector<Moment> moments; // the saves since the last step
     std::vector<Subscription> listeners;

@@ -30,6 +30,7 @@ enum class ShopExchangeStatus
     Unavailable,
     Busy
 };
+BOOST_DESCRIBE_ENUM(ShopExchangeStatus, Succeeded, StaleQuote, InsufficientResources, Unavailable, Busy)
 
 struct ShopExchangeResult
 {
