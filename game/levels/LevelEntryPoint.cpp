@@ -150,12 +150,11 @@ void LevelEntryPoint::CreateBattle()
     battle = level.Services().CreateChild([this](Builder& builder) {
         builder.Name("Battle");
         InstallBattle(builder, roster, *camera);
-        InstallEmoji(builder);
+        InstallBattleHud(builder);
         builder.Add<BotEmojiSystem>().As<IGameplaySubSystem>();
         builder.Add<GameplayDebugOptions>();
         builder.Add<PlayerProfileStatisticsSystem>().As<IGameplaySubSystem>();
         setup.Mode->ConfigureGameplay(builder);
-        InstallBattleHud(builder);
     });
 }
 

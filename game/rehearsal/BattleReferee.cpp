@@ -142,6 +142,7 @@ void BattleReferee::LookAround()
     }
     Require(aiming <= 1, "two sides aim at once");
     aim.LookAround();
+    hud.LookAround();
 }
 
 /// Nothing of the battle may remain, at once; what is being told of a moment has to come to its end first.
@@ -160,6 +161,7 @@ void BattleReferee::Conclude()
     if (!rehearsal.IsLeft()) Require(count(SessionCompletes) == 1 && count(Finished) == 1, "the battle has no end");
     for (const std::string& task : FrameLoop::Pending())
         Require(false, "a task is left behind: " + task);
+    hud.Conclude();
 }
 
 } // namespace KV

@@ -2,6 +2,7 @@
 
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/rehearsal/AimReferee.h"
+#include "game/rehearsal/HudReferee.h"
 
 #include <map>
 #include <string>
@@ -42,6 +43,7 @@ private:
 
     Rehearsal& rehearsal;
     AimReferee aim{rehearsal, [this](bool holds, const std::string& what) { Require(holds, what); }};
+    HudReferee hud{rehearsal, [this](bool holds, const std::string& what) { Require(holds, what); }};
     std::vector<std::string> faults;
     std::vector<Subscription> subscriptions, inLevel;
     std::vector<BattleMoment> moments; // of the present battle, as they came

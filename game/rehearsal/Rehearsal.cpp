@@ -10,6 +10,8 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ViewModelComponent.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/InstallBattle.h"
 #include "game/battle/OpponentEntitySetup.h"
@@ -26,6 +28,8 @@
 #include "game/combat/shots/Armament.h"
 #include "game/core/GameConfig.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/hud/GameplayScreen.h"
+#include "game/hud/battle/InstallBattleHud.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/meta/projectiles/PlayerAmmoConfig.h"
 #include "game/rehearsal/Actors.h"
@@ -41,6 +45,8 @@ namespace KV
 namespace
 {
 
+constexpr float Fuel = 10; // seconds
+
 /// The game's first shell, with an end of its own for each vehicle.
 std::shared_ptr<ProjectileConfig> MakeShell()
 {
@@ -53,12 +59,13 @@ std::shared_ptr<ProjectileConfig> MakeShell()
     return shell;
 }
 
-/// Besides that one it carries all that there is.
-ArmamentSetup MakeArmament()
+/// Besides that one it carries all that the script names.
+ArmamentSetup MakeArmament(const BattleScript& script)
 {
     std::vector<ArmamentEntryPointer> entries{std::make_shared<const ArmamentEntry>(MakeShell())};
     for (const auto& kind : Assets::Current().Load<PlayerAmmoConfig>("Configs/PlayerAmmo")->Configs)
-        entries.push_back(std::make_shared<const ArmamentEntry>(kind->SharedConfig, kind->BaseDamage));
+        if (std::ranges::count(script.Turns, kind->SharedConfig->Id(), &ScriptedTurn::Weapon) > 0)
+            entries.push_back(std::make_shared<const ArmamentEntry>(kind->SharedConfig, kind->BaseDamage));
     return ArmamentSetup(std::move(entries));
 }
 
@@ -141,8 +148,8 @@ GameEntityScope& Rehearsal::MakeEntity(int index)
     GameEntityScope& entity = Level().Get<GameEntityFactory>().Create(request, [&](Builder& builder) {
         const auto& [position, rotation] = request.SpawnPose;
         builder.Use(VehicleSpawnPose{position, rotation, rotation * Axis::Forward});
-        builder.Use(VehicleRuntimeStats());
-        builder.Use(MakeArmament());
+        builder.Use(VehicleRuntimeStats{Fuel});
+        builder.Use(MakeArmament(script));
         isPlayer ? ConfigurePlayer(builder) : ConfigureOpponent(builder, request);
         VehicleScope::ConfigureArmedComposition(builder);
     });
@@ -183,7 +190,9 @@ void Rehearsal::MakeBattle()
         battle = Level().CreateChild([this](Builder& builder) {
             builder.Name("Battle");
             InstallBattle(builder, roster, Level().Get<WatchedCamera>());
+            InstallBattleHud(builder);
         });
+        ShowScreen();
         BattleMade.Raise();
     }
     catch (const Error& error)
@@ -193,12 +202,22 @@ void Rehearsal::MakeBattle()
     }
 }
 
+void Rehearsal::ShowScreen()
+{
+    SceneObject& canvas = level->Object().GetInChildren<Canvas>()->Object();
+    screen =
+        Instantiate(Assets::Current().Load<GameplayScreen>("UI/GameplayScreen"), {.Active = false, .Parent = &canvas});
+    screen->Object().Add<ViewModelComponent>().SetViewModel(Keep(battle->Get<GameplayScreenViewModel>()));
+    screen->Object().SetActive(true);
+}
+
 void Rehearsal::DisposeBattle()
 {
     if (!battle) return;
     isDisposing = true;
     battle->Dispose();
     isDisposing = false;
+    if (screen) Engine::Destroy(screen->Object());
     BattleDisposed.Raise();
 }
 

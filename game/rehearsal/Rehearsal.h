@@ -12,6 +12,8 @@
 namespace KV
 {
 
+class GameCamera;
+class GameplayScreen;
 class GameplaySystem;
 class IGameplayCameraController;
 class RehearsalLevel;
@@ -38,8 +40,9 @@ public:
 
     const BattleScript& Script() const { return script; }
 
-    /// In place of the scripted one; to be set before the beginning.
+    /// In place of the scripted one, and of the eyes that it never moves; to be set before the beginning.
     IGameplayCameraController* Camera = nullptr;
+    GameCamera* Eyes = nullptr;
 
     /// A template in the folder Vehicles, in place of the one that only stands and shoots.
     std::string PlayerVehicle = "Dummy";
@@ -52,6 +55,9 @@ public:
     Scope& BattleScope() const { return *battle; }
 
     const GameplayRoster& Roster() const { return roster; }
+
+    /// What the player sees of the present battle. Null while there is none.
+    const Ref<GameplayScreen>& Screen() const { return screen; }
 
     /// "Player", "Opponent 2"
     std::string NameOf(const Ref<GameEntityScope>& entity) const;
@@ -103,6 +109,7 @@ public:
 
 private:
     void MakeBattle();
+    void ShowScreen();
     void DisposeBattle();
     GameEntityScope& MakeEntity(int index);
     void ConfigurePlayer(Builder& builder) const;
@@ -124,6 +131,7 @@ private:
 
     Ref<RehearsalLevel> level;
     Ref<Scope> battle;
+    Ref<GameplayScreen> screen;
     GameplayRoster roster;
     CountedLock refusal;
     CancellationSource caller;

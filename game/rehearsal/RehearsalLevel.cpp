@@ -3,12 +3,16 @@
 #include "engine/data/Assets.h"
 #include "engine/data/Values.h"
 #include "game/battle/InstallBattle.h"
+#include "game/battle/emoji/EmojiDataManager.h"
+#include "game/battle/emoji/EmojisConfig.h"
 #include "game/battle/revive/ReviveDataManager.h"
 #include "game/combat/InstallCombat.h"
 #include "game/combat/level/LevelBounds.h"
 #include "game/core/GameConfig.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/core/scenes/GameCamera.h"
+#include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/ScriptedEffect.h"
 #include "game/rehearsal/career/CareerGame.h"
@@ -27,12 +31,16 @@ void RehearsalLevel::Configure(Builder& builder)
     builder.Add<RestrictionsProcessor>();
     AddFound<LevelBounds>(builder, Object());
     builder.Add<CalmWind>().As<IWindState>();
+    builder.Use(std::ref(Play->Eyes ? *Play->Eyes : *Object().GetInChildren<GameCamera>(Inactive::Include)));
     builder.Use(std::make_shared<ReviveConfig>());
+    builder.Use(Assets::Current().Load<EmojisConfig>("Configs/Emojis"));
+    builder.Use(Assets::Current().Load<GameplayToastsConfig>("Configs/Toasts"));
     builder.Use(auto(Play->Script().Rules));
     builder.Use(std::ref(*Play));
 
     builder.Add<CareerSaves>().As<Durabel::ISaveSource>();
     builder.Add<ReviveDataManager>().As<ISavable>();
+    builder.Add<EmojiDataManager>().As<ISavable>();
     builder.Add<PersistenceManager>();
 
     InstallCombat(builder);

@@ -29,6 +29,7 @@ Photographer::Photographer(Rehearsal& rehearsal, std::filesystem::path folder)
     rig = Instantiate(Assets::Current().Load<CameraRig>("Battle/CameraRig"), {.In = stage.scene});
     rig->Construct(camera);
     rehearsal.Camera = rig.Get();
+    rehearsal.Eyes = &camera;
     rehearsal.PlayerVehicle = "Scout";
     subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] {
         DressVehicles();

@@ -1,5 +1,6 @@
 #include "game/hud/battle/InstallBattleHud.h"
 
+#include "game/battle/InstallBattle.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/toasts/GameplayToastDetectionSystem.h"
 
@@ -8,6 +9,7 @@ namespace KV
 
 void InstallBattleHud(Builder& battle)
 {
+    InstallEmoji(battle);
     battle.Add<GameplayToastViewModel>();
     battle.Add<GameplayToastPresenter>();
     battle.Add<GameplayToastDetectionSystem>().As<IGameplaySubSystem>();
