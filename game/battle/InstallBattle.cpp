@@ -37,7 +37,6 @@ constexpr std::string_view RegistrationOrder[] = {
     "LevelAnalyticsTracker",
 
     // Toasts
-    "GameplayToastViewModel",
     "GameplayToastQueue",
     "GameplayToastPresenter",
     "PlayerShotAccuracyState",

@@ -23,7 +23,7 @@ ReadOnly<bool> IsFree(const ReadOnly<bool>& isActive, const CountedLock& lock)
 GameplayScreenViewModel::GameplayScreenViewModel(
     GameplayRoster& roster, GameplaySystem& gameplay, const GameplayTurnTimer& timer, const IWindState& wind,
     const GameCamera& camera, const ShootingConfig& shooting, const GameplayFlowConfig& flow,
-    const RestrictionsProcessor& restrictions, GameplayToastViewModel& toasts,
+    const RestrictionsProcessor& restrictions, const GameplayToastPresenter& toasts,
     const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles)
     : ShowAimControls(gameplay.CanSelectPlayerWeapon()),
       IsYawAimingAvailable(
@@ -34,7 +34,7 @@ GameplayScreenViewModel::GameplayScreenViewModel(
       OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())),
       DamageNumbers(
           std::make_shared<DamageNumbersViewModel>(roster.Entities(), camera, flow.PassThroughDamageNumberHold)),
-      Wind(std::make_shared<WindIndicatorViewModel>(wind)), Toasts(Keep(toasts)), EmojiPicker(emojiPicker.Create()),
+      Wind(std::make_shared<WindIndicatorViewModel>(wind)), Toasts(toasts.Banner()), EmojiPicker(emojiPicker.Create()),
       PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
 {
     const VehicleScope& player = *roster.Player();

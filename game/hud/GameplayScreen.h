@@ -29,7 +29,7 @@ public:
     GameplayScreenViewModel(GameplayRoster& roster, GameplaySystem& gameplay, const GameplayTurnTimer& timer,
                             const IWindState& wind, const GameCamera& camera, const ShootingConfig& shooting,
                             const GameplayFlowConfig& flow, const RestrictionsProcessor& restrictions,
-                            GameplayToastViewModel& toasts, const Factory<EmojiPickerViewModel>& emojiPicker,
+                            const GameplayToastPresenter& toasts, const Factory<EmojiPickerViewModel>& emojiPicker,
                             const EmojiBubblePresenter& bubbles);
 
     ReadOnly<bool> ShowMoveControls;

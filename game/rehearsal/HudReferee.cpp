@@ -11,6 +11,7 @@
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/input/PlayerVehicleInputController.h"
+#include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/combat/shots/Armament.h"
 #include "game/core/scenes/GameCamera.h"

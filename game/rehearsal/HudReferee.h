@@ -12,8 +12,8 @@ namespace KV
 {
 
 /// Watches the HUD for what must hold in every battle: what is shown can be used, and what can't be used goes; panels
-/// say what the entities say; the numbers that fly up are the damage that was asked for; no toast praises an opponent, or
-/// the same deed twice; and nothing remains of the HUD of a battle that has gone.
+/// say what the entities say; the numbers that fly up are the damage that was asked for; no toast praises an opponent,
+/// or the same deed twice; and nothing remains of the HUD of a battle that has gone.
 class HudReferee
 {
 public:

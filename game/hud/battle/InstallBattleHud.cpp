@@ -10,7 +10,6 @@ namespace KV
 void InstallBattleHud(Builder& battle)
 {
     InstallEmoji(battle);
-    battle.Add<GameplayToastViewModel>();
     battle.Add<GameplayToastPresenter>();
     battle.Add<GameplayToastDetectionSystem>().As<IGameplaySubSystem>();
     battle.Add<GameplayScreenViewModel>();

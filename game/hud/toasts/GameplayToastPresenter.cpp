@@ -48,7 +48,7 @@ void GameplayToastPresenter::Finish()
     queue.reset();
     CancellationSource ended = std::exchange(run, {});
     ended.Cancel();
-    banner.Clear();
+    banner->Clear();
 }
 
 void GameplayToastPresenter::Submit(CombatActionId action, std::vector<GameplayToastCandidate> candidates)
@@ -84,16 +84,16 @@ Task<> GameplayToastPresenter::ShowQueued(Token current)
 
 Task<> GameplayToastPresenter::Show(const GameplayToastDefinition& toast, Token current)
 {
-    banner.Apply(toast);
+    banner->Apply(toast);
     co_await FadeTo(1, config.enterDuration, current);
     co_await Delay(toast.displayDuration, current, Time::Unscaled);
     co_await FadeTo(0, config.exitDuration, current);
-    banner.Clear();
+    banner->Clear();
 }
 
 Task<> GameplayToastPresenter::FadeTo(float visibility, float seconds, Token current)
 {
-    return Animate(banner.Visibility.Value(), visibility, seconds, [this](float now) { banner.Visibility.Set(now); })
+    return Animate(banner->Visibility.Value(), visibility, seconds, [this](float now) { banner->Visibility.Set(now); })
         .Wait(current);
 }
 

@@ -33,9 +33,9 @@ private:
 class GameplayToastPresenter : public Living, public IDisposable
 {
 public:
-    GameplayToastPresenter(const GameplayToastsConfig& config, GameplayToastViewModel& banner)
-        : config(config), banner(banner)
-    {}
+    explicit GameplayToastPresenter(const GameplayToastsConfig& config) : config(config) {}
+
+    const std::shared_ptr<GameplayToastViewModel>& Banner() const { return banner; }
 
     void Start();
 
@@ -54,7 +54,7 @@ private:
     Task<> FadeTo(float visibility, float seconds, Token run);
 
     const GameplayToastsConfig& config;
-    GameplayToastViewModel& banner;
+    const std::shared_ptr<GameplayToastViewModel> banner = std::make_shared<GameplayToastViewModel>();
     std::optional<GameplayToastQueue> queue; // from Start to Finish
     CancellationSource run;
     bool isShowing = false;

@@ -167,8 +167,8 @@ TEST_F(Toasts, ForgetOldNews)
 
 TEST_F(Toasts, AreShownOneAfterAnother)
 {
-    GameplayToastViewModel banner;
-    GameplayToastPresenter presenter(*config, banner);
+    GameplayToastPresenter presenter(*config);
+    const GameplayToastViewModel& banner = *presenter.Banner();
     std::string story;
     const auto play = [&](double seconds) {
         for (double time = 0; time < seconds - 1e-6; time += 0.05)
