@@ -38,6 +38,7 @@ void GameScope::Configure(Builder& builder)
     InstallBattles(builder);
     InstallHud(builder);
     InstallMeta(builder);
+    InstallChestWindows(builder);
     InstallHangar(builder);
     InstallEffects(builder);
     InstallShop(builder);

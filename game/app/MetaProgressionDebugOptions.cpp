@@ -4,6 +4,8 @@
 #include "game/core/save/SavedChange.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/acquisition/OwnershipContents.h"
+#include "game/meta/cards/ProjectileCardsDataManager.h"
+#include "game/meta/chests/DailyChestsDataManager.h"
 
 #include <cmath>
 
@@ -58,8 +60,10 @@ void MetaProgressionDebugOptions::GrantAllTanks()
 void MetaProgressionDebugOptions::ResetAmmo()
 {
     {
-        const SavedChange change(persistence, SavingFailed, projectiles, vehicles);
+        const SavedChange change(persistence, SavingFailed, projectiles, vehicles, cards, chests);
         projectiles.ResetProgress();
+        cards.ResetProgress();
+        chests.ResetProgress();
         vehicles.ReconcileLoadouts();
     }
     acquisition.GrantAutomaticContent();

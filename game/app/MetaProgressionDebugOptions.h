@@ -12,6 +12,8 @@ class PersistenceManager;
 class PlayerProgressionDataManager;
 class PlayerProjectileDataManager;
 class PlayerVehicleDataManager;
+class DailyChestsDataManager;
+class ProjectileCardsDataManager;
 
 /// Lets developers own everything, or start anew.
 class MetaProgressionDebugOptions : public DebugOptions
@@ -19,10 +21,12 @@ class MetaProgressionDebugOptions : public DebugOptions
 public:
     MetaProgressionDebugOptions(MetaProgressionConfigProvider& settings, PlayerProgressionDataManager& progression,
                                 PlayerProjectileDataManager& projectiles, PlayerVehicleDataManager& vehicles,
+                                ProjectileCardsDataManager& cards, DailyChestsDataManager& chests,
                                 GameContentGrantingSystem& granting, ContentAcquisitionService& acquisition,
                                 PersistenceManager& persistence)
         : DebugOptions("Progress"), settings(settings), progression(progression), projectiles(projectiles),
-          vehicles(vehicles), granting(granting), acquisition(acquisition), persistence(persistence)
+          vehicles(vehicles), cards(cards), chests(chests), granting(granting), acquisition(acquisition),
+          persistence(persistence)
     {}
 
 protected:
@@ -40,6 +44,8 @@ private:
     PlayerProgressionDataManager& progression;
     PlayerProjectileDataManager& projectiles;
     PlayerVehicleDataManager& vehicles;
+    ProjectileCardsDataManager& cards;
+    DailyChestsDataManager& chests;
     GameContentGrantingSystem& granting;
     ContentAcquisitionService& acquisition;
     PersistenceManager& persistence;

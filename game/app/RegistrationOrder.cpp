@@ -174,7 +174,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "ProjectileCardsRules",
     "ProjectileCardsDataManager",
     "ProjectileCardsRoller",
-    "ProjectileCardsAnalytics",
     "ProjectileCardsService",
     "ProjectileUpgradeEligibility",
     "ChestsConfig",
@@ -182,7 +181,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "ChestStageController",
     "DailyChestsConfig",
     "DailyChestsDataManager",
-    "DailyChestsAnalytics",
     "DailyChestsService",
     "DailyChestsBubbleViewModel",
 

@@ -4,7 +4,9 @@
 #include "game/battle/revive/ReviveDataManager.h"
 #include "game/campaign/MissionLevelMode.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/core/save/SavedChange.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
+#include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 
 namespace KV
@@ -15,9 +17,10 @@ class MissionBattleSession : public IBattleSession
 {
 public:
     MissionBattleSession(const MissionLevelMode& level, BattleRewardsService& rewards,
-                         MissionDifficultyService& difficulty, ReviveDataManager& revives,
+                         MissionDifficultyService& difficulty, DailyChestsService& chests, ReviveDataManager& revives,
                          PersistenceManager& persistence)
-        : level(level), rewards(rewards), difficulty(difficulty), revives(revives), persistence(persistence)
+        : level(level), rewards(rewards), difficulty(difficulty), chests(chests), revives(revives),
+          persistence(persistence)
     {}
 
     /// Nothing keeps a mission from beginning.
@@ -31,15 +34,18 @@ public:
 
     void Complete(MatchOutcome outcome, MatchEndReason) override
     {
+        const SavedChange all(persistence, "A battle was settled, but saving failed: {0}");
+        const bool hasWon = outcome == MatchOutcome::PlayerWon;
+        if (hasWon) chests.TryEarn();
         rewards.CompleteBattle(battleId, outcome);
-        difficulty.RecordBattle(level.OpponentPools(), outcome == MatchOutcome::PlayerWon);
-        persistence.Save();
+        difficulty.RecordBattle(level.OpponentPools(), hasWon);
     }
 
 private:
     const MissionLevelMode& level;
     BattleRewardsService& rewards;
     MissionDifficultyService& difficulty;
+    DailyChestsService& chests;
     ReviveDataManager& revives;
     PersistenceManager& persistence;
     std::string battleId;

@@ -6,6 +6,11 @@
 #include "game/meta/acquisition/OwnershipProcessors.h"
 #include "game/meta/alerts/AlertsSystem.h"
 #include "game/meta/alerts/MetaContentRevealSystem.h"
+#include "game/meta/cards/ProjectileCardsDebugOptions.h"
+#include "game/meta/cards/RemoteProjectileCardsConfigLoader.h"
+#include "game/meta/chests/ChestStage.h"
+#include "game/meta/chests/DailyChestsService.h"
+#include "game/meta/chests/RemoteChestsConfigLoaders.h"
 #include "game/meta/profile/PlayerIdProvider.h"
 #include "game/meta/profile/PlayerInfoViewModel.h"
 #include "game/meta/profile/PlayerProfileStatistics.h"
@@ -35,6 +40,12 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<PlayerProgressionConfig>().Check(&PlayerProgressionConfig::GetFault);
     types.Add<BattleRewardsConfig>().Check(&BattleRewardsConfig::GetFault);
     types.Add<PlayerProfileConfig>();
+    types.Add<ProjectileCardsConfig>().Check(&ProjectileCardsConfig::GetError);
+    types.Add<ChestActor>();
+    types.Add<ChestStageScene>();
+    types.Add<ChestConfig>().Check(&ChestConfig::GetError);
+    types.Add<ChestsConfig>();
+    types.Add<DailyChestsConfig>().Check(&DailyChestsConfig::GetError);
     types.Add<PlayerInfoViewModel>();
     types.Add<ContentAcquisitionActionViewModel>();
     types.Add<CurrencyAcquisitionActionViewModel>();
@@ -63,6 +74,28 @@ void InstallAcquisition(Builder& builder)
     builder.Add<BoolAcquisitionGatePresenter>().As<IContentAcquisitionGatePresenter>();
     builder.Add<MetaProgressionStartup>().As<IGameEntryPointLoadable>();
     builder.Add<MetaContentRevealSystem>().As<IGameEntryPointLoadable>();
+}
+
+void InstallCards(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<ProjectileCardsConfig>("Configs/ProjectileCards"));
+    builder.Add<ProjectileCardsRules>();
+    builder.Add<ProjectileCardsDataManager>().As<ISavable>();
+    builder.Add<ProjectileCardsRoller>();
+    builder.Add<ProjectileCardsService>().As<IGameEntryPointLoadable>();
+    builder.Add<ProjectileCardsDebugOptions>();
+    builder.Add<RemoteProjectileCardsConfigLoader>().As<IGameEntryPointLoadable>();
+}
+
+void InstallChests(Builder& builder)
+{
+    builder.Use(Assets::Current().Load<ChestsConfig>("Configs/Chests"));
+    builder.Use(Assets::Current().Load<DailyChestsConfig>("Configs/DailyChests"));
+    builder.Add<ChestsService>();
+    builder.Add<DailyChestsDataManager>().As<ISavable>();
+    builder.Add<DailyChestsService>().As<IGameEntryPointLoadable>();
+    builder.Add<RemoteChestsConfigLoader>().As<IGameEntryPointLoadable>();
+    builder.Add<RemoteDailyChestsConfigLoader>().As<IGameEntryPointLoadable>();
 }
 
 void InstallUpgrades(Builder& builder)
@@ -103,6 +136,11 @@ void InstallRemoteMeta(Builder& builder)
 
 } // namespace
 
+void InstallChestWindows(Builder& builder)
+{
+    builder.Add<ChestStageController>();
+}
+
 void InstallMeta(Builder& builder)
 {
     Assets& assets = Assets::Current();
@@ -119,7 +157,9 @@ void InstallMeta(Builder& builder)
     builder.Add<PlayerProjectileDataManager>().As<ISavable>();
     builder.Add<PlayerVehicleDataManager>().As<ISavable>();
     InstallAcquisition(builder);
+    InstallCards(builder);
     InstallUpgrades(builder);
+    InstallChests(builder);
     InstallBattleRewards(builder);
     InstallProfile(builder);
     InstallRemoteMeta(builder);

@@ -12,4 +12,7 @@ void RegisterMetaTypes(TypeRegistry& types);
 /// What the player owns and becomes.
 void InstallMeta(Builder& builder);
 
+/// What one sees of chests.
+void InstallChestWindows(Builder& builder);
+
 } // namespace KV

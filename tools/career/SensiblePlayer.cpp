@@ -4,6 +4,7 @@
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
+#include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"
@@ -27,8 +28,19 @@ void SensiblePlayer::Play(bool wins)
     auto& rewards = game.Get<BattleRewardsService>();
     rewards.CompleteBattle(rewards.BeginBattle(), wins ? MatchOutcome::PlayerWon : MatchOutcome::PlayerLost);
     game.Get<PlayerLevelUpService>().TryConfirm();
+    if (wins) OpenChest();
     GoShopping();
     SetUpVehicle();
+}
+
+/// Six battles make a day.
+void SensiblePlayer::OpenChest()
+{
+    auto& chests = game.Get<DailyChestsService>();
+    if (battles % 6 == 0) chests.DebugStartNewDay();
+    chests.DebugEarn();
+    while (const auto chest = chests.TryGetNextPending())
+        if (chests.OpenPending(*chest)) chests.ConsumePending(*chest);
 }
 
 void SensiblePlayer::GoShopping()

@@ -20,6 +20,7 @@ public:
     static const char* Heading();
 
 private:
+    void OpenChest();
     void GoShopping();
     bool BuyCheapest();
     void SetUpVehicle();

@@ -3,6 +3,7 @@
 #include "game/core/save/AdFreePassSaveData.h"
 #include "game/core/save/AdsSaveData.h"
 #include "game/core/save/BattleRewardsSaveData.h"
+#include "game/core/save/DailyChestsSaveData.h"
 #include "game/core/save/EmojiSaveData.h"
 #include "game/core/save/FreeHardOfferSaveData.h"
 #include "game/core/save/InventorySaveData.h"
@@ -13,6 +14,7 @@
 #include "game/core/save/PlayerProgressionSaveData.h"
 #include "game/core/save/PlayerProjectilesSaveData.h"
 #include "game/core/save/PlayerVehiclesSaveData.h"
+#include "game/core/save/ProjectileCardsSaveData.h"
 #include "game/core/save/PurchasesSaveData.h"
 #include "game/core/save/PvpSaveData.h"
 #include "game/core/save/ReviveSaveData.h"
@@ -46,12 +48,14 @@ struct SaveData
     NoAdsOfferSaveData NoAdsOffer;
     FreeHardOfferSaveData FreeHardOffer;
     PvpSaveData Pvp;
+    ProjectileCardsSaveData ProjectileCards;
+    DailyChestsSaveData DailyChests;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
                        PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji, Purchases, Ads,
-                       AdFreePass, NoAdsOffer, FreeHardOffer, Pvp))
+                       AdFreePass, NoAdsOffer, FreeHardOffer, Pvp, ProjectileCards, DailyChests))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;

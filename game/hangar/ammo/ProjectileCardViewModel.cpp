@@ -45,6 +45,7 @@ void ProjectileCardViewModel::FollowData()
     WhileEnabled(inventory.ItemQuantityChanged.Subscribe([this](const ItemQuantityChange& change) {
         if (change.Type == UpgradeCost.Value().Item) RefreshUpgradeState();
     }));
+    WhileEnabled(eligibility.Changed.Subscribe([this] { RefreshUpgradeState(); }));
 }
 
 void ProjectileCardViewModel::FollowOffer()

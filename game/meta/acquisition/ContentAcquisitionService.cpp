@@ -6,6 +6,7 @@
 #include "game/core/save/SavedChange.h"
 #include "game/meta/acquisition/MetaAcquisition.h"
 #include "game/meta/acquisition/OwnershipContents.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 
 namespace KV
 {
@@ -25,9 +26,9 @@ ContentAcquisitionService::ContentAcquisitionService(
     MetaProgressionConfigProvider& settings, PlayerProgressionDataManager& progression,
     PlayerProjectileDataManager& projectiles, PlayerVehicleDataManager& vehicles, InventoryStorage& inventory,
     RequirementsExecutor& requirements, RestrictionsProcessor& restrictions, GameContentGrantingSystem& granting,
-    IIapPurchaseService& purchases, PersistenceManager& persistence)
+    IIapPurchaseService& purchases, const ProjectileCardsRules& cards, PersistenceManager& persistence)
     : settings(settings), projectiles(projectiles), vehicles(vehicles), inventory(inventory),
-      requirements(requirements), restrictions(restrictions), granting(granting), persistence(persistence)
+      requirements(requirements), restrictions(restrictions), granting(granting), cards(cards), persistence(persistence)
 {
     for (Event<>* event : {&purchases.Changed, &vehicles.Changed, &projectiles.Changed, &progression.Changed})
         subscriptions.push_back(event->Subscribe([this] { Tell(); }));
@@ -46,12 +47,17 @@ bool ContentAcquisitionService::IsOwned(const ContentKey& key) const
     return key.CatalogId == ContentKey::Vehicles ? vehicles.IsOwned(key.Id) : projectiles.IsOwned(key.Id);
 }
 
+bool ContentAcquisitionService::CanBeAcquired(const ContentKey& key, const IRequirement* method) const
+{
+    return (key.CatalogId != ContentKey::Projectiles || !cards.IsEnabled()) && GrantsOwnership(key, method);
+}
+
 ContentAcquisitionState ContentAcquisitionService::Evaluate(const ContentKey& key) const
 {
     const ContentAcquisitionConfig& config = ConfigOf(key);
     const auto state = [&](RequirementResult result) { return ContentAcquisitionState{result, config.Method}; };
     if (IsOwned(key)) return state(RequirementResult::AlreadyOwned);
-    if (lifetime.IsCancelled() || !GrantsOwnership(key, config.Method.get()))
+    if (lifetime.IsCancelled() || !CanBeAcquired(key, config.Method.get()))
         return state(RequirementResult::Unavailable);
     if (inFlight.contains(key)) return state(RequirementResult::Busy);
     for (const auto& gate : config.Gates)

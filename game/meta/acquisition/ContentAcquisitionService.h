@@ -18,6 +18,7 @@ namespace KV
 {
 
 class PersistenceManager;
+class ProjectileCardsRules;
 
 /// The one road by which vehicles and projectiles become the player's, and the one answer to whether they can now:
 ///
@@ -33,7 +34,8 @@ public:
                               PlayerProjectileDataManager& projectiles, PlayerVehicleDataManager& vehicles,
                               InventoryStorage& inventory, RequirementsExecutor& requirements,
                               RestrictionsProcessor& restrictions, GameContentGrantingSystem& granting,
-                              IIapPurchaseService& purchases, PersistenceManager& persistence);
+                              IIapPurchaseService& purchases, const ProjectileCardsRules& cards,
+                              PersistenceManager& persistence);
 
     ContentAcquisitionState Evaluate(const ContentKey& key) const;
 
@@ -54,6 +56,9 @@ private:
     const ContentAcquisitionConfig& ConfigOf(const ContentKey& key) const;
     bool IsOwned(const ContentKey& key) const;
 
+    /// While there are cards, they alone open projectiles.
+    bool CanBeAcquired(const ContentKey& key, const IRequirement* method) const;
+
     using Method = std::shared_ptr<const IRequirement>;
 
     Task<RequirementResult> PayAsync(ContentKey key, Method method, std::string source);
@@ -69,6 +74,7 @@ private:
     RequirementsExecutor& requirements;
     RestrictionsProcessor& restrictions;
     GameContentGrantingSystem& granting;
+    const ProjectileCardsRules& cards;
     PersistenceManager& persistence;
     std::unordered_set<ContentKey> inFlight;
     bool isSweeping = false;

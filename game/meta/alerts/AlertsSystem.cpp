@@ -64,7 +64,7 @@ ProjectileAlertsSystem::ProjectileAlertsSystem(MetaProgressionConfigProvider& se
                                                ContentAcquisitionService& acquisition,
                                                ProjectileUpgradeEligibility& eligibility)
     : AlertsSystem(acquisition, KeysOf(ContentKey::Projectiles, settings.Projectiles())), projectiles(projectiles),
-      eligibility(eligibility)
+      eligibility(eligibility), cards(eligibility.Changed.Subscribe([this] { Refresh(); }))
 {}
 
 bool ProjectileAlertsSystem::HasAlert(const ContentKey& key) const

@@ -71,6 +71,7 @@ protected:
 private:
     PlayerProjectileDataManager& projectiles;
     ProjectileUpgradeEligibility& eligibility;
+    Subscription cards;
 };
 
 } // namespace KV

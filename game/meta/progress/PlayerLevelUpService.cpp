@@ -6,13 +6,20 @@
 namespace KV
 {
 
+ProjectileCardsReward PlayerLevelUpService::GetCardsReward(const PlayerLevelUpSnapshot& levels) const
+{
+    return cards.GetLevelUpReward(levels, vehicles.GetLoadout());
+}
+
 bool PlayerLevelUpService::TryConfirm()
 {
     const std::optional<PlayerLevelUpSnapshot> gained = progression.PendingLevelUp();
     if (!gained) return false;
-    const SavedChange change(persistence, "A level-up was paid, but saving failed: {0}", inventory, progression);
+    const SavedChange change(persistence, "A level-up was paid, but saving failed: {0}", inventory, progression,
+                             cardsData);
     progression.ClearPendingLevelUp();
     inventory.AddWhatFits(gained->Resources, "player_level_reward");
+    cards.GrantLevelUp(*gained, vehicles.GetLoadout());
     return true;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/meta/cards/ProjectileCardsDataManager.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 #include "game/meta/projectiles/PlayerProjectileData.h"
 
 namespace KV
@@ -39,14 +41,24 @@ struct ProjectileUpgradeStatus
 class ProjectileUpgradeEligibility
 {
 public:
-    explicit ProjectileUpgradeEligibility(InventoryStorage& inventory) : inventory(inventory) {}
+    ProjectileUpgradeEligibility(const ProjectileCardsRules& rules, ProjectileCardsDataManager& cards,
+                                 InventoryStorage& inventory)
+        : rules(rules), cards(cards), inventory(inventory),
+          following(cards.Changed.Subscribe([this] { Changed.Raise(); }))
+    {}
 
-    /// `coming` is on its way to the player: a reward that is being shown.
-    ProjectileUpgradeStatus Evaluate(const PlayerProjectileData& projectile,
+    /// What is coming is on its way to the player: a reward that is being shown.
+    ProjectileUpgradeStatus Evaluate(const PlayerProjectileData& projectile, int comingCards = 0,
                                      std::span<const ItemValue> coming = {}) const;
 
+    /// The player has other cards. Currencies tell of themselves.
+    Event<> Changed;
+
 private:
+    const ProjectileCardsRules& rules;
+    ProjectileCardsDataManager& cards;
     InventoryStorage& inventory;
+    Subscription following;
 };
 
 } // namespace KV

@@ -1,6 +1,7 @@
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 
 #include "game/core/save/SavedChange.h"
+#include "game/meta/cards/ProjectileCardsService.h"
 
 namespace KV
 {
@@ -14,12 +15,23 @@ MetaOperationResult ProjectileUpgradeService::Upgrade(std::string_view projectil
     if (status.Block == ProjectileUpgradeBlock::NotOwned) return MetaOperationResult::NotOwned;
     if (status.Block == ProjectileUpgradeBlock::Maxed) return MetaOperationResult::Maxed;
 
+    if (status.Block == ProjectileUpgradeBlock::MissingCards)
+    {
+        cards.ReportMissing(*projectile, status);
+        return MetaOperationResult::MissingCards;
+    }
+
     isBusy = true;
     const Subscription ending([this] { isBusy = false; });
-    SavedChange change(persistence, "A projectile was improved, but saving failed: {0}", inventory, projectiles);
+    SavedChange change(persistence, "A projectile was improved, but saving failed: {0}", inventory, projectiles,
+                       cardsData);
     const int step = projectile->UpgradeStep().Value();
     const bool isPaid = inventory.TryBuy(
-        status.Cost, "projectile_upgrade", [&] { projectiles.ApplyUpgrade(projectileId); },
+        status.Cost, "projectile_upgrade",
+        [&] {
+            cards.SpendForUpgrade(projectileId, status.CardsRequired, step + 1);
+            projectiles.ApplyUpgrade(projectileId);
+        },
         [&] { return projectile->UpgradeStep().Value() != step; });
     if (isPaid) return MetaOperationResult::Succeeded;
     change.LeaveUnsaved();

@@ -8,14 +8,17 @@ namespace KV
 {
 
 class PersistenceManager;
+class ProjectileCardsService;
 
 /// Buys the next step of a projectile.
 class ProjectileUpgradeService
 {
 public:
     ProjectileUpgradeService(PlayerProjectileDataManager& projectiles, ProjectileUpgradeEligibility& eligibility,
+                             ProjectileCardsService& cards, ProjectileCardsDataManager& cardsData,
                              InventoryStorage& inventory, PersistenceManager& persistence)
-        : projectiles(projectiles), eligibility(eligibility), inventory(inventory), persistence(persistence)
+        : projectiles(projectiles), eligibility(eligibility), cards(cards), cardsData(cardsData), inventory(inventory),
+          persistence(persistence)
     {}
 
     /// Whoever hears of it and wants the next one at once is told that it is busy.
@@ -24,6 +27,8 @@ public:
 private:
     PlayerProjectileDataManager& projectiles;
     ProjectileUpgradeEligibility& eligibility;
+    ProjectileCardsService& cards;
+    ProjectileCardsDataManager& cardsData;
     InventoryStorage& inventory;
     PersistenceManager& persistence;
     bool isBusy = false;

@@ -92,6 +92,14 @@ std::string PlayerVehicleDataManager::GetEquippedProjectileId(std::string_view i
     return projectile ? *projectile : "";
 }
 
+std::vector<std::string> PlayerVehicleDataManager::GetLoadout() const
+{
+    std::vector<std::string> loadout;
+    for (const auto& [slot, projectile] : GetResolvedSlots(current.Value().Id))
+        loadout.push_back(projectile);
+    return loadout;
+}
+
 VehicleBuildPointer PlayerVehicleDataManager::GetBuild(std::string_view id) const
 {
     const VehicleProgress progress = GetVehicleProgress(id);

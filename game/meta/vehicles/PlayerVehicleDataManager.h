@@ -56,6 +56,9 @@ public:
     bool IsSlotUnlocked(std::string_view id, int slot) const;
     Slots GetResolvedSlots(std::string_view id) const;
 
+    /// The projectiles of the vehicle in use.
+    std::vector<std::string> GetLoadout() const;
+
     /// Empty where there is none.
     std::string GetEquippedProjectileId(std::string_view id, int slot) const;
 

@@ -4,6 +4,7 @@
 #include "engine/inject/Builder.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"
+#include "game/core/analytics/AnalyticsService.h"
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/events/InternetConnection.h"
 #include "game/core/save/PersistenceManager.h"
@@ -29,6 +30,8 @@ void CareerGame::Start()
         builder.Add<InternetConnection>();
         builder.Add<TrustedClock>().As<ISavable>();
         builder.Use(std::make_shared<ReviveConfig>());
+        builder.Use(std::make_shared<AnalyticsConfig>());
+        builder.Add<AnalyticsService>();
         InstallEconomy(builder);
         InstallMeta(builder);
         InstallShop(builder);

@@ -27,6 +27,7 @@ public:
 std::unique_ptr<CareerSubject> BattlesOfCareer(); // pay, adverts, levels
 std::unique_ptr<CareerSubject> GarageOfCareer();  // vehicles and projectiles
 std::unique_ptr<CareerSubject> ShopOfCareer();    // gifts, coins for diamonds, revives
+std::unique_ptr<CareerSubject> ChestsOfCareer();  // chests and cards
 
 template <class T>
 const T& OneOf(Random& random, const std::vector<T>& choices)

@@ -101,7 +101,8 @@ public:
              ChangesBetween(before.PlayerProjectiles.Projectiles, after.PlayerProjectiles.Projectiles))
         {
             const ProjectileProgressionSettings& projectile = *settings.GetProjectile(id);
-            if (now.Owned && !old.Owned) BookPurchase(projectile.Acquisition, books);
+            if (now.Owned && !old.Owned && !after.ProjectileCards.Lines.Contains(id))
+                BookPurchase(projectile.Acquisition, books); // otherwise its first cards have opened it
             if (now.Step < old.Step || (old.Owned && !now.Owned)) faults.push_back(fmt::format("{} became worse.", id));
             for (int step = old.Step; step < now.Step; step++)
                 books[projectile.UpgradeSteps[step].Cost.Item] -= projectile.UpgradeSteps[step].Cost.Value;

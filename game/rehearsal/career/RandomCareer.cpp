@@ -6,6 +6,7 @@
 #include "engine/data/Json.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
 #include "game/rehearsal/career/CareerSubject.h"
 
@@ -24,6 +25,7 @@ public:
     {
         game.OnDocuments = [this] { ChangePrices(); };
         game.OnLoaded = [this] { CheckLoaded(); };
+        WithoutCardsOfLevels();
         game.Saves.OnSaved = [this] { Judge(); };
         state = game.State();
     }
@@ -97,10 +99,14 @@ private:
         return "a listener that buys";
     }
 
+    /// What a level-up pays for cards that fit nowhere stands in no save, so nobody could judge it.
+    void WithoutCardsOfLevels() { game.Get<ProjectileCardsConfig>().LevelUpCardsByLevel.clear(); }
+
     /// The publisher does, sometimes.
     void ChangePrices()
     {
         if (random.Value() < 0.5f) return;
+        game.Get<ProjectileCardsConfig>().Enabled = random.Value() < 0.8f;
         auto& settings = game.Get<MetaProgressionConfigProvider>();
         OrderedMap<std::string, VehicleProgressionSettings> vehicles;
         for (const auto& config : settings.Vehicles())
@@ -140,7 +146,8 @@ private:
 
     Random random;
     CareerGame game;
-    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer(), ShopOfCareer()};
+    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer(), ShopOfCareer(),
+                                                         ChestsOfCareer()};
     SaveData state;              // as it was saved last
     std::vector<Moment> moments; // the saves since the last step
     std::vector<Subscription> listeners;

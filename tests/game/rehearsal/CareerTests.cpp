@@ -5,6 +5,7 @@
 #include "game/core/save/PersistenceManager.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/alerts/AlertsSystem.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"
@@ -131,6 +132,8 @@ TEST_F(Careers, BuyOneStepAtATime)
 
 TEST_F(Careers, AcquireInEachWay)
 {
+    game.OnDocuments = [this] { game.Get<ProjectileCardsConfig>().Enabled = false; }; // they open projectiles alone
+    game.Restart();
     auto& acquisition = game.Get<ContentAcquisitionService>();
     const auto acquire = [&](const char* projectile) {
         return acquisition.AcquireAsync(ContentKey::Projectile(projectile), "test");

@@ -4,6 +4,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/studio/VehicleStudioRenderer.h"
 #include "game/hangar/vehicles/HangarScreen.h"
+#include "game/meta/cards/ProjectileCardsService.h"
 #include "game/rehearsal/Stroke.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -74,7 +75,7 @@ TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
     EXPECT_EQ(Panel().Stars.Value(), 2);
     EXPECT_EQ(Slots(), "Shell + + 4 - ");
 
-    game.Get<ContentAcquisitionService>().AcquireAsync(ContentKey::Projectile("Volley"), "test").Result();
+    game.Get<ProjectileCardsService>().AddCards("Volley", 5, "test");
     Panel().OpenProjectileSlot.Execute(2);
     const std::shared_ptr<HangarEquipWidgetViewModel> widget = Screen().ProjectileSelection.Value();
     EXPECT_EQ(widget->SelectedItem.Value()->Item.Value()->Id.Value(), "Volley") << "the strongest that isn't on board";
