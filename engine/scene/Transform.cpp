@@ -206,7 +206,7 @@ Transform* Transform::Find(std::string_view path) const
         const std::size_t end = path.find('/');
         const std::string_view name = path.substr(0, end);
         path = end == path.npos ? std::string_view() : path.substr(end + 1);
-        found = name == ".." ? found->parent : found->Child(name);
+        if (name != ".") found = name == ".." ? found->parent : found->Child(name);
     }
     return found ? found->transform.get() : nullptr;
 }

@@ -1,21 +1,36 @@
 #include "game/campaign/StartGameplayScreen.h"
 
+#include "engine/async/Combine.h"
+#include "engine/core/Log.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hud/OpenScreenCommand.h"
 #include "game/hud/settings/SettingsScreen.h"
+#include "game/meta/chests/DailyChestCommands.h"
 
 namespace KV
 {
 
 void StartGameplayScreenViewModel::OnEnabled()
 {
-    WhileEnabled(StartGameplay.Subscribe([this] { Start(); }));
+    Chests.Value()->Enable();
+    WhileEnabled(StartGameplay.Subscribe([this] {
+        SetStartAllowed(false);
+        Forget(StartAsync(Activity()), this);
+    }));
     WhileEnabled(OpenSettings.Subscribe([this] { commands.Create<OpenScreenCommand<SettingsScreen>>()->Execute(); }));
 }
 
-void StartGameplayScreenViewModel::Start()
+/// An offer that fails holds no battle back.
+Task<> StartGameplayScreenViewModel::StartAsync(Token activity)
 {
-    SetStartAllowed(false);
+    const auto offer = commands.Create<TryShowDailyChestAdPopupCommand>()->WithCancellation(activity);
+    const Outcome<> offered = co_await Settle(offer->ExecuteAsync());
+    if (offered.IsFailed()) Log::Error("Daily chests warning failed: " + DescribeError(offered.Failure()), this);
+    if (activity.IsCancelled() || (!offered.IsFailed() && !offer->IsBattleConfirmed()))
+    {
+        SetStartAllowed(true);
+        co_return;
+    }
     starting = uiFrame.BlockInteraction();
     preBattle->RequestStart();
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/UIFrame.h"
 #include "game/levels/IPreBattle.h"
 #include "game/levels/LevelsDataManager.h"
+#include "game/meta/chests/DailyChestsBubble.h"
 
 namespace KV
 {
@@ -16,14 +17,15 @@ class StartGameplayScreenViewModel : public ViewModel
 {
 public:
     StartGameplayScreenViewModel(const LevelsDataManager& levels, CommandsFactory& commands, UIFrame& uiFrame,
-                                 Lazy<IPreBattle> preBattle)
-        : CurrentLevelNumber(levels.CurrentLevelNumber()), commands(commands), uiFrame(uiFrame),
+                                 DailyChestsBubbleViewModel& chests, Lazy<IPreBattle> preBattle)
+        : CurrentLevelNumber(levels.CurrentLevelNumber()), Chests(Keep(chests)), commands(commands), uiFrame(uiFrame),
           preBattle(std::move(preBattle))
     {}
 
     ReadOnly<int> CurrentLevelNumber;
     ReadOnly<LocalizedString> Title =
         Map(CurrentLevelNumber, [](int number) { return LocalizedString("@Game/Level").With(number); });
+    Observable<std::shared_ptr<DailyChestsBubbleViewModel>> Chests;
     Command<> StartGameplay{Observable(false)}; // once the start was allowed
     Command<> OpenSettings;
 
@@ -35,10 +37,14 @@ public:
 protected:
     void OnEnabled() override;
 
-    void OnDisabled() override { LetGo(); }
+    void OnDisabled() override
+    {
+        Chests.Value()->Disable();
+        LetGo();
+    }
 
 private:
-    void Start();
+    Task<> StartAsync(Token activity);
 
     CommandsFactory& commands;
     UIFrame& uiFrame;
@@ -46,7 +52,7 @@ private:
     Subscription starting; // until the battle stands nothing else may open over it
 
     BOOST_DESCRIBE_CLASS(StartGameplayScreenViewModel, (ViewModel),
-                         (CurrentLevelNumber, Title, StartGameplay, OpenSettings), (), ())
+                         (CurrentLevelNumber, Title, Chests, StartGameplay, OpenSettings), (), ())
 };
 
 class StartGameplayScreen : public Window<StartGameplayScreenViewModel>

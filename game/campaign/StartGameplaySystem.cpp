@@ -9,6 +9,7 @@
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LoadLevelCommands.h"
+#include "game/meta/chests/DailyChestCommands.h"
 #include "game/shop/offers/NoAdsOfferCommands.h"
 
 namespace KV
@@ -52,7 +53,9 @@ Task<> StartGameplaySystem::RunAsync(Token token)
 Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)
 {
     co_await Transit(uiFrame.Show<StartGameplayScreen>(startScreen), token);
-    co_await popups.RunAsync({commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token)}, token);
+    co_await popups.RunAsync({commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token),
+                              commands.Create<TryShowDailyChestCommand>()->WithCancellation(token)},
+                             token);
     startScreen.SetStartAllowed(true);
     isReady.Set(true);
     co_await Abandonable(startRequested.GetTask(), token);

@@ -8,7 +8,8 @@
 #include "game/meta/alerts/MetaContentRevealSystem.h"
 #include "game/meta/cards/ProjectileCardsDebugOptions.h"
 #include "game/meta/cards/RemoteProjectileCardsConfigLoader.h"
-#include "game/meta/chests/ChestStage.h"
+#include "game/meta/chests/DailyChestCommands.h"
+#include "game/meta/chests/DailyChestsDebugOptions.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/chests/RemoteChestsConfigLoaders.h"
 #include "game/meta/profile/PlayerIdProvider.h"
@@ -43,6 +44,17 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<ProjectileCardsConfig>().Check(&ProjectileCardsConfig::GetError);
     types.Add<ChestActor>();
     types.Add<ChestStageScene>();
+    types.Add<ProjectileCardsRewardViewModel>();
+    types.Add<DailyChestCardViewModel>();
+    types.Add<DailyChestSoftCurrencyViewModel>();
+    types.Add<DailyChestScreenViewModel>();
+    types.Add<DailyChestScreen>();
+    types.Add<DailyChestCardOrigin>();
+    types.Add<DailyChestCardDropBinder>();
+    types.Add<DailyChestSlotViewModel>();
+    types.Add<DailyChestsBubbleViewModel>();
+    types.Add<DailyChestAdPopupViewModel>();
+    types.Add<DailyChestAdPopup>();
     types.Add<ChestConfig>().Check(&ChestConfig::GetError);
     types.Add<ChestsConfig>();
     types.Add<DailyChestsConfig>().Check(&DailyChestsConfig::GetError);
@@ -139,6 +151,8 @@ void InstallRemoteMeta(Builder& builder)
 void InstallChestWindows(Builder& builder)
 {
     builder.Add<ChestStageController>();
+    builder.Add<DailyChestsBubbleViewModel>();
+    builder.Add<DailyChestsDebugOptions>();
 }
 
 void InstallMeta(Builder& builder)

@@ -10,6 +10,7 @@
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/RemoteConfig.h"
 #include "game/levels/bots/BotEmojiShotDetector.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/PlayerBot.h"
 
@@ -38,6 +39,7 @@ BotCampaign::BotCampaign(std::shared_ptr<BotDifficultyConfig> player,
                          const std::shared_ptr<BotDifficultyConfig>& opponents)
     : player(std::move(player))
 {
+    Assets::Current().Load<ProjectileCardsConfig>("Configs/ProjectileCards")->Enabled = false; // no chests between them
     const auto always = std::make_shared<WeightedOpponentBotSelector>();
     always->Difficulties = {{opponents}};
     for (const auto& [key, pool] : Assets::Current().Load<RemoteConfig>("Configs/Remote")->OpponentPools)

@@ -4,13 +4,14 @@
 #include "engine/ui/UIFrame.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"
-#include "game/campaign/LevelStartCommandQueue.h"
+#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
+#include "game/meta/chests/DailyChestScreen.h"
 #include "game/shop/offers/NoAdsOffersWindow.h"
 
 namespace KV
@@ -36,21 +37,36 @@ const GameplayRoster& CampaignWay::Roster()
 
 Task<> CampaignWay::PlayLevelAsync()
 {
-    auto& popups = *WireboxProvider::Resolve<LevelStartCommandQueue>();
-    const auto isOffered = [] { return dynamic_cast<const NoAdsOffersWindow*>(OpenWindow()); };
-    co_await WaitUntil([&] { return popups.IsReady() || isOffered(); }, token);
-    if (isOffered())
-    {
-        listener("no-ads-offer");
-        co_await thumb.TapAsync(*OpenWindow(), "Body/Decline");
-        co_await WaitUntil([&] { return popups.IsReady(); }, token);
-    }
+    co_await ReachStartAsync();
     listener("start");
     co_await thumb.TapAsync(*OpenWindow(), "Battle");
     while (!co_await IsOverAsync())
         co_await TakeTurnAsync();
     listener("result");
     co_await thumb.TapAsync(*OpenWindow(), "Continue");
+}
+
+/// Through everything that wants to be seen before a battle.
+Task<> CampaignWay::ReachStartAsync()
+{
+    while (true)
+    {
+        UIView* const window = OpenWindow();
+        const auto* start = dynamic_cast<const StartGameplayScreen*>(window);
+        if (start && start->GetViewModel()->StartGameplay.CanExecute().Value()) co_return;
+        const auto* chest = dynamic_cast<const DailyChestScreen*>(window);
+        if (dynamic_cast<const NoAdsOffersWindow*>(window))
+        {
+            listener("no-ads-offer");
+            co_await thumb.TapAsync(*window, "Body/Decline");
+        }
+        else if (chest && chest->GetViewModel()->ShowContinue.Value())
+        {
+            listener("chest");
+            co_await thumb.TapAsync(*window, "Continue");
+        }
+        co_await NextFrame(token);
+    }
 }
 
 /// Waits until the player's turn or the result has come.

@@ -12,7 +12,7 @@ namespace KV
 class CampaignWay : public Living
 {
 public:
-    /// Hears where the player is: "start", "turn", "shot", "result".
+    /// Hears where the player is: "chest", "start", "turn", "shot", "result".
     using Listener = std::function<void(std::string_view stage)>;
 
     CampaignWay(Token token, Listener listener) : token(token), thumb(token), listener(std::move(listener)) {}
@@ -24,6 +24,7 @@ public:
     static const GameplayRoster& Roster();
 
 private:
+    Task<> ReachStartAsync();
     Task<bool> IsOverAsync();
     Task<> TakeTurnAsync();
 

@@ -8,6 +8,7 @@
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/LevelsDataManager.h"
+#include "game/meta/chests/DailyChestCommands.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -69,6 +70,10 @@ private:
         }
         if (const auto settings = std::dynamic_pointer_cast<SettingsScreenViewModel>(Model<SettingsScreen>()))
             if (Chance(0.1)) settings->Close.Execute();
+        if (const auto chest = std::dynamic_pointer_cast<DailyChestScreenViewModel>(Model<DailyChestScreen>()))
+            if (Chance(0.1)) chest->Continue.Execute();
+        if (const auto offer = std::dynamic_pointer_cast<DailyChestAdPopupViewModel>(Model<DailyChestAdPopup>()))
+            if (Chance(0.1)) (Chance(0.5) ? offer->StartBattle : offer->Close).Execute();
         if (Chance(0.02)) Destroy(Chance(0.2) ? "Gameplay/DestroyPlayer" : "Gameplay/DestroyAllOpponents");
         const auto win = Model<WinGameScreen>(), loss = Model<LoseGameScreen>();
         if (const auto result = std::dynamic_pointer_cast<GameResultScreenViewModel>(win ? win : loss)) Leave(*result);
