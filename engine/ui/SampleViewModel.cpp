@@ -1,7 +1,9 @@
 #include "engine/ui/SampleViewModel.h"
 
+#include "engine/data/Assets.h"
 #include "engine/data/Json.h"
 #include "engine/data/LocalizedString.h"
+#include "engine/ui/Sprite.h"
 
 #include <boost/json/value.hpp>
 
@@ -88,6 +90,8 @@ void SampleViewModel::Add(const std::string& name, const JsonValue& value)
             Add(name, Command<>());
         else if (text.starts_with('@'))
             Add(name, Observable<LocalizedString>(LocalizedString(text)));
+        else if (text.starts_with("icon:") || text.starts_with("emoji:"))
+            Add(name, Observable<std::shared_ptr<Sprite>>(Assets::Current().Load<Sprite>(text)));
         else
             Add(name, Observable<std::string>(text));
     }

@@ -10,7 +10,7 @@ namespace Engine
 {
 
 /// Stands for any view model, with members and values from a JSON text: a view can be looked at before its view model
-/// exists. Objects become view models, lists become collections, and "()" is a command.
+/// exists. Objects become view models, lists become collections, "icon:trophy" a picture, and "()" is a command.
 ///
 ///     { "Title": "Shop", "Count": 3, "Close": "()", "Cards": [{ "$type": "CardViewModel", "Price": 200 }] }
 class SampleViewModel : public ViewModel

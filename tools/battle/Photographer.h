@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/Localization.h"
 #include "engine/ui/RectTransform.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/combat/shots/ShotOperation.h"
@@ -40,6 +41,7 @@ private:
     Rehearsal& rehearsal;
     std::filesystem::path folder;
     Gallery::Stage stage;
+    Localization texts{Assets::Current()};
     Cindrel::ModelBuilder models;
     Ref<CameraRig> rig;
     Ref<RectTransform> fingertip;

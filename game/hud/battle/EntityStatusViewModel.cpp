@@ -65,6 +65,7 @@ float EntityStatusViewModel::CalculateHealthPercents(int current, int max)
 PlayerStatusViewModel::PlayerStatusViewModel(const Ref<VehicleScope>& player)
     : EntityStatusViewModel(std::array{Ref<GameEntityScope>(player)}),
       CurrentFuel(player->Resolve<VehicleFuel>().CurrentFuel()), MaxFuel(player->Resolve<VehicleFuel>().MaxFuel()),
+      IsOutOfFuel(Map(CurrentFuel, [](float fuel) { return fuel <= 0; })),
       IsAlive(player->Resolve<EntityHealth>().IsAlive()),
       OutOfFuelMovementAttempted(player->Resolve<TankController>().OutOfFuelMovementAttempted())
 {}

@@ -40,12 +40,13 @@ public:
     explicit PlayerStatusViewModel(const Ref<VehicleScope>& player);
 
     ReadOnly<float> CurrentFuel, MaxFuel;
+    ReadOnly<bool> IsOutOfFuel;
     ReadOnly<bool> IsAlive;
     ObservableEvent<> OutOfFuelMovementAttempted;
 
 private:
     BOOST_DESCRIBE_CLASS(PlayerStatusViewModel, (EntityStatusViewModel),
-                         (CurrentFuel, MaxFuel, IsAlive, OutOfFuelMovementAttempted), (), ())
+                         (CurrentFuel, MaxFuel, IsOutOfFuel, IsAlive, OutOfFuelMovementAttempted), (), ())
 };
 
 } // namespace KV
