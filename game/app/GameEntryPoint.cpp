@@ -14,6 +14,7 @@
 #include "game/core/publisher/WaitMoravelInitCommand.h"
 #include "game/hangar/ammo/AmmoPopup.h"
 #include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
@@ -135,8 +136,8 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 /// Each screen of the game, in this order, as far as it has a file.
 void GameEntryPoint::RegisterViews()
 {
-    Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup, WinGameScreen,
-             LoseGameScreen, BottomMenu>();
+    Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup,
+             PlayerLevelUpScreen, WinGameScreen, LoseGameScreen, BottomMenu>();
 }
 
 template <class... Views>

@@ -39,6 +39,7 @@ void GameScope::Configure(Builder& builder)
     InstallHud(builder);
     InstallMeta(builder);
     InstallChestWindows(builder);
+    InstallPlayerInfoPanel(builder);
     InstallHangar(builder);
     InstallEffects(builder);
     InstallShop(builder);

@@ -6,6 +6,7 @@
 #include "game/core/analytics/AnalyticsService.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LoadLevelCommands.h"
@@ -53,7 +54,8 @@ Task<> StartGameplaySystem::RunAsync(Token token)
 Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)
 {
     co_await Transit(uiFrame.Show<StartGameplayScreen>(startScreen), token);
-    co_await popups.RunAsync({commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token),
+    co_await popups.RunAsync({commands.Create<ShowPlayerLevelUpCommand>()->WithCancellation(token),
+                              commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token),
                               commands.Create<TryShowDailyChestCommand>()->WithCancellation(token)},
                              token);
     startScreen.SetStartAllowed(true);

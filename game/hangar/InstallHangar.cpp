@@ -4,6 +4,7 @@
 #include "game/hangar/ammo/AmmoPopup.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/ammo/ProjectileRarityToColorOperator.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/stage/HangarScene.h"
 #include "game/hangar/stage/HangarSceneController.h"
 #include "game/hangar/stage/HangarVehiclePreviewer.h"
@@ -69,6 +70,8 @@ void RegisterHangarTypes(TypeRegistry& types)
     RegisterStageTypes(types);
     RegisterVehicleTypes(types);
     RegisterAmmoTypes(types);
+    types.Add<PlayerLevelUpViewModel>();
+    types.Add<PlayerLevelUpScreen>();
 }
 
 void InstallHangar(Builder& builder)

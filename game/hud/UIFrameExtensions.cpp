@@ -42,7 +42,8 @@ Task<> OpenPopup(Scope& scope, const std::type_info& type, const ShownViewModel&
 {
     auto& frame = scope.Get<UIFrame>();
     UIView& popup = FindOrCreate(frame, scope.Get<IViewFactory>(), type);
-    return popup.IsVisible() || popup.IsAnimating() ? Task<>() : frame.Show(popup, viewModel);
+    if (popup.IsVisible() || popup.IsAnimating()) return {};
+    return frame.Show(popup, viewModel.Get() ? viewModel : popup.MakeViewModel(scope));
 }
 
 Task<> Transit(Task<> operation, Token token)

@@ -24,8 +24,9 @@ T& FindOrCreate(UIFrame& frame, IViewFactory& factory)
 /// asked for.
 Task<> OpenScreen(Scope& scope, const std::type_info& type);
 
-/// Shows a popup with this view model, unless it is there or on its way. It is made when it is first asked for.
-Task<> OpenPopup(Scope& scope, const std::type_info& type, const ShownViewModel& viewModel);
+/// Shows a popup, unless it is there or on its way. It is made when it is first asked for. Without a view model it gets
+/// a new one.
+Task<> OpenPopup(Scope& scope, const std::type_info& type, const ShownViewModel& viewModel = {});
 
 /// Waits for a window to come or go. Only the token throws: when something else was quicker with the window, that is
 /// fine.

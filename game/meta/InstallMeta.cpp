@@ -12,8 +12,12 @@
 #include "game/meta/chests/DailyChestsDebugOptions.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/chests/RemoteChestsConfigLoaders.h"
+#include "game/meta/profile/PlayerAvatarSelectionPopup.h"
 #include "game/meta/profile/PlayerIdProvider.h"
+#include "game/meta/profile/PlayerInfoPanel.h"
 #include "game/meta/profile/PlayerInfoViewModel.h"
+#include "game/meta/profile/PlayerNameChangePopup.h"
+#include "game/meta/profile/PlayerProfileScreen.h"
 #include "game/meta/profile/PlayerProfileStatistics.h"
 #include "game/meta/progress/PlayerLevelRestrictionProcessor.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
@@ -25,6 +29,25 @@
 
 namespace KV
 {
+
+namespace
+{
+
+void RegisterProfileTypes(TypeRegistry& types)
+{
+    types.Add<PlayerInfoPanelVisibility>();
+    types.Add<PlayerInfoPanelViewModel>();
+    types.Add<PlayerInfoPanel>();
+    types.Add<PlayerProfileScreenViewModel>();
+    types.Add<PlayerProfileScreen>();
+    types.Add<PlayerNameChangePopupViewModel>();
+    types.Add<PlayerNameChangePopup>();
+    types.Add<PlayerAvatarItemViewModel>();
+    types.Add<PlayerAvatarSelectionPopupViewModel>();
+    types.Add<PlayerAvatarSelectionPopup>();
+}
+
+} // namespace
 
 void RegisterMetaTypes(TypeRegistry& types)
 {
@@ -66,6 +89,7 @@ void RegisterMetaTypes(TypeRegistry& types)
     types.Add<ContentAcquisitionGateViewModel>();
     types.Add<PlayerLevelAcquisitionGateViewModel>();
     types.Add<ContentAcquisitionViewModel>();
+    RegisterProfileTypes(types);
 }
 
 namespace
@@ -177,6 +201,12 @@ void InstallMeta(Builder& builder)
     InstallBattleRewards(builder);
     InstallProfile(builder);
     InstallRemoteMeta(builder);
+}
+
+void InstallPlayerInfoPanel(Builder& builder)
+{
+    builder.Add<PlayerInfoPanelViewModel>();
+    builder.Add<PlayerInfoPanelStartup>().As<IGameEntryPointLoadable>();
 }
 
 } // namespace KV

@@ -15,4 +15,7 @@ void InstallMeta(Builder& builder);
 /// What one sees of chests.
 void InstallChestWindows(Builder& builder);
 
+/// The player's panel over all windows.
+void InstallPlayerInfoPanel(Builder& builder);
+
 } // namespace KV

@@ -7,6 +7,7 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
@@ -59,6 +60,11 @@ Task<> CampaignWay::ReachStartAsync()
         {
             listener("no-ads-offer");
             co_await thumb.TapAsync(*window, "Body/Decline");
+        }
+        else if (const auto* levelUp = dynamic_cast<const PlayerLevelUpScreen*>(window))
+        {
+            listener("level-up");
+            co_await thumb.TapAsync(*window, levelUp->GetViewModel()->ShowRewards.Value() ? "Claim" : "Continue");
         }
         else if (chest && chest->GetViewModel()->ShowContinue.Value())
         {

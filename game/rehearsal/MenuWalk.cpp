@@ -7,12 +7,12 @@
 #include "game/common/WireboxProvider.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
+#include "game/meta/profile/PlayerInfoPanel.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/shop/offers/NoAdsOfferCommands.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
-
-#include <fmt/format.h>
 
 namespace KV
 {
@@ -31,6 +31,8 @@ Task<> MenuWalk::WalkAsync()
     listener("start");
     co_await WalkThroughAmmoAsync();
     co_await WalkThroughHangarAsync();
+    co_await WalkThroughProfileAsync();
+    co_await GainLevelsAsync();
     co_await WalkThroughShopAsync();
 }
 
@@ -109,18 +111,44 @@ Task<> MenuWalk::WalkThroughShopAsync()
     co_await offer;
 }
 
+Task<> MenuWalk::WalkThroughProfileAsync()
+{
+    co_await TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<PlayerInfoPanel>(), "Open", "profile");
+    co_await TapAsync("Body/Who/EditName", "profile-name");
+    co_await TapAsync("Close");
+    co_await TapAsync("Body/Who/EditAvatar", "profile-avatar");
+    co_await TapAsync("Close");
+    co_await TapAsync("Close");
+}
+
+Task<> MenuWalk::GainLevelsAsync()
+{
+    auto& progression = *WireboxProvider::Resolve<PlayerProgressionDataManager>();
+    progression.SetLevel(1);
+    progression.AddExperience(250);
+    const Task<> shown =
+        WireboxProvider::Resolve<CommandsFactory>()->Create<ShowPlayerLevelUpCommand>()->ExecuteAsync();
+    co_await Delay(Rest, token, Time::Unscaled);
+    listener("level-up");
+    co_await TapAsync("Claim", "level-up-claimed");
+    co_await shown;
+}
+
 Task<> MenuWalk::TapAsync(std::string button, std::string stage)
 {
-    co_await thumb.TapAsync(*WireboxProvider::Resolve<UIFrame>()->Current(), std::move(button));
-    co_await Delay(Rest, token, Time::Unscaled);
-    if (!stage.empty()) listener(stage);
+    return TapAsync(*WireboxProvider::Resolve<UIFrame>()->Current(), std::move(button), std::move(stage));
 }
 
 Task<> MenuWalk::OpenTabAsync(std::string tab, std::string stage)
 {
-    co_await thumb.TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/" + tab);
+    return TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/" + tab, std::move(stage));
+}
+
+Task<> MenuWalk::TapAsync(UIView& window, std::string button, std::string stage)
+{
+    co_await thumb.TapAsync(window, std::move(button));
     co_await Delay(Rest, token, Time::Unscaled);
-    listener(stage);
+    if (!stage.empty()) listener(stage);
 }
 
 } // namespace KV

@@ -23,10 +23,13 @@ private:
     Task<> WalkThroughAmmoAsync();
     Task<> WalkThroughHangarAsync();
     Task<> BuyVehiclesAsync();
+    Task<> WalkThroughProfileAsync();
+    Task<> GainLevelsAsync();
     Task<> WalkThroughShopAsync();
 
     /// Taps a button of the window in charge and lets everything come to rest. Without a stage nobody hears of it.
     Task<> TapAsync(std::string button, std::string stage = {});
+    Task<> TapAsync(UIView& window, std::string button, std::string stage);
     Task<> OpenTabAsync(std::string tab, std::string stage);
 
     Token token;

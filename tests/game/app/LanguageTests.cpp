@@ -21,6 +21,8 @@ const std::set<std::string> Untranslated{
     "Level 1",   // a word of players everywhere
     "7°",        // an angle
     "Hangar",    // the same word
+    "OK",        // likewise
+    "You",       // the name of a player without one
 };
 
 /// What a view says, by the place where it says it.

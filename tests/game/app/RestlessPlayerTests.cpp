@@ -3,6 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/hud/settings/SettingsScreen.h"
 #include "game/levels/GameResultScreen.h"
@@ -68,6 +69,8 @@ private:
             for (int presses = Chance(0.05) ? 2 : 0; presses > 0; presses--)
                 start->StartGameplay.Execute();
         }
+        if (const auto levelUp = std::dynamic_pointer_cast<PlayerLevelUpViewModel>(Model<PlayerLevelUpScreen>()))
+            if (Chance(0.1)) (levelUp->ShowRewards.Value() ? levelUp->ClaimReward : levelUp->Continue).Execute();
         if (const auto settings = std::dynamic_pointer_cast<SettingsScreenViewModel>(Model<SettingsScreen>()))
             if (Chance(0.1)) settings->Close.Execute();
         if (const auto chest = std::dynamic_pointer_cast<DailyChestScreenViewModel>(Model<DailyChestScreen>()))

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/async/CompletionSource.h"
+#include "engine/ui/UIFrame.h"
+#include "game/core/commands/ICommand.h"
+#include "game/hud/items/RewardContentViewModel.h"
+#include "game/meta/progress/PlayerLevelUpService.h"
+
+namespace KV
+{
+
+/// Congratulates the player on the levels that he has gained, and pays what they bring when he says so.
+class PlayerLevelUpViewModel : public ViewModel
+{
+public:
+    PlayerLevelUpViewModel(const PlayerLevelUpSnapshot& gained, PlayerLevelUpService& service,
+                           const RewardContentViewModelFactory& tiles);
+
+    Observable<std::string> LevelText;
+    ObservableCollection<RewardContentViewModel> Rewards;
+    Observable<bool> ShowRewards; // there are any
+
+    // One of them is there, and nothing can be pressed before somebody waits for the answer.
+    Command<> ClaimReward{Observable(false)}, Continue{Observable(false)};
+
+    /// Ends when the player has answered, and the rewards have flown to where they belong.
+    Task<> WaitForConfirmationAsync(Token cancellation);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void AllowAnswer(bool isAllowed);
+    Task<> ClaimAsync(Token activity);
+    Task<> PlayRewardsAsync(Token activity);
+
+    PlayerLevelUpService& service;
+    CompletionSource<> completion;
+
+    BOOST_DESCRIBE_CLASS(PlayerLevelUpViewModel, (ViewModel), (LevelText, Rewards, ShowRewards, ClaimReward, Continue),
+                         (), ())
+};
+
+class PlayerLevelUpScreen : public Popup<PlayerLevelUpViewModel>
+{};
+
+/// Shows that while a level-up is pending. One that the player hasn't answered stays pending.
+class ShowPlayerLevelUpCommand : public IAsyncCommand
+{
+public:
+    ShowPlayerLevelUpCommand(UIFrame& uiFrame, PlayerProgressionDataManager& progression, PlayerLevelUpService& service,
+                             const RewardContentViewModelFactory& tiles)
+        : uiFrame(uiFrame), progression(progression), service(service), tiles(tiles)
+    {}
+
+    std::shared_ptr<ShowPlayerLevelUpCommand> WithCancellation(Token value)
+    {
+        cancellation = std::move(value);
+        return Keep(*this);
+    }
+
+    Task<> ExecuteAsync() override;
+
+private:
+    Task<> AskAsync(std::shared_ptr<PlayerLevelUpViewModel> viewModel);
+    Task<> CloseAsync();
+
+    UIFrame& uiFrame;
+    PlayerProgressionDataManager& progression;
+    PlayerLevelUpService& service;
+    const RewardContentViewModelFactory& tiles;
+    Token cancellation;
+};
+
+} // namespace KV
