@@ -4,7 +4,9 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/studio/VehicleStudioRenderer.h"
 #include "game/hangar/vehicles/HangarScreen.h"
+#include "game/hud/GameplayScreen.h"
 #include "game/meta/cards/ProjectileCardsService.h"
+#include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -95,6 +97,53 @@ TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
     EXPECT_EQ(Panel().VehicleId.Value(), "Wombat") << "whoever buys a vehicle wants to use it";
     Screen().PreviousVehicle.Execute();
     EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
+}
+
+/// The vehicle that waits in the level is that of the hangar, also when it changes at the last moment.
+TEST_F(Hangar, SendsIntoBattleWhatItHasLoaded)
+{
+    const auto& inventory = game.Get<InventoryStorage>();
+    const int coins = inventory.GetItemData(ItemType::SoftCurrency).Quantity.Value();
+    std::string seen;
+    CampaignWay way(game.application.ExitToken(), [&](std::string_view stage) {
+        if (stage != "turn" || !seen.empty()) return;
+        const auto hud = game.Get<UIFrame>().Find<GameplayScreen>()->GetViewModel();
+        for (const auto& projectile : hud->PlayerWeapons.Value()->Projectiles)
+            seen += fmt::format("{} ", projectile->Damage.Value());
+        seen += std::to_string(hud->PlayerStatus.Value()->MaxHealth.Value());
+    });
+    const auto fight = [&] {
+        seen.clear();
+        const Task<> battle = way.PlayLevelAsync();
+        for (int i = 0; i < 600 && !battle.IsDone(); i++)
+            game.Play(1);
+        ASSERT_TRUE(battle.IsDone());
+    };
+    const auto leave = [&] {
+        Screen().Close.Execute();
+        game.Play(1);
+    };
+
+    leave();
+    fight();
+    EXPECT_EQ(seen, "35 100") << "the first shell with the Scout's bonus, and its armour";
+    EXPECT_GT(inventory.GetItemData(ItemType::SoftCurrency).Quantity.Value(), coins);
+
+    Open();
+    Panel().Upgrade.Execute();
+    game.Get<PlayerProjectileDataManager>().GrantOwnership("Needle");
+    Panel().OpenProjectileSlot.Execute(1);
+    Screen().ProjectileSelection.Value()->Equipment.Value()->Equip.Execute();
+    leave();
+    fight();
+    EXPECT_EQ(seen, "36 40 106");
+
+    Open();
+    Screen().NextVehicle.Execute();
+    Panel().Acquisition.Value()->Acquire.Execute();
+    leave();
+    fight();
+    EXPECT_EQ(seen, "35 120") << "a second vehicle";
 }
 
 /// Each upgrade is played: the bar never jumps but from full to empty, and ends where the progress is.
