@@ -25,7 +25,7 @@ BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel
     places = {
         {BottomMenuTab::Battle, start, true, [&uiFrame, start](ViewClass) { return uiFrame.Close(start); }},
         {BottomMenuTab::Ammo, TypeOf<AmmoScreen>(), true,
-         [&uiFrame, &ammo](ViewClass backTo) { return uiFrame.Show<AmmoScreen>(ammo, {.BackTo = backTo}); }},
+         [this, &ammo](ViewClass backTo) { return OpenAmmoAsync(ammo, backTo); }},
         {BottomMenuTab::Shop, TypeOf<ShopScreen>(), true,
          [&commands](ViewClass backTo) {
              return commands.Create<OpenShopCommand>()->WithBackDestination(backTo)->ExecuteAsync();
@@ -43,13 +43,10 @@ void BottomMenuController::Initialize()
         uiFrame.CurrentChanged.Subscribe([this](UIView*, UIView* current, bool) { HandleWindowChanged(current); }));
     subscriptions.push_back(uiFrame.IsInteractable.Subscribe([this](bool) { TryNavigate(); }));
     subscriptions.push_back(viewModel.Picked.Subscribe([this](BottomMenuTab tab) {
-        if (!isShown) return;
-        pending = tab;
-        TryNavigate();
+        if (isShown) Want({tab});
     }));
-    subscriptions.push_back(currencies.StoreRequested.Subscribe([this](ItemType) {
-        if (!uiFrame.IsInteractable.Value()) return;
-        commands.Create<OpenShopCommand>()->WithBackDestination(BackDestination())->Execute();
+    subscriptions.push_back(currencies.StoreRequested.Subscribe([this](ItemType missing) {
+        if (uiFrame.IsInteractable.Value()) Want({BottomMenuTab::Shop, missing});
     }));
     subscriptions.push_back(
         visibility.IsHidden().Subscribe([this](bool) { RefreshVisibility(GetBaseWindow(uiFrame)); }));
@@ -80,7 +77,7 @@ void BottomMenuController::HandleWindowChanged(UIView* current)
     if (current && current->Kind() == ViewKind::Popup) return;
     const Place* place = Find(current);
     viewModel.Select(place ? std::optional(place->Tab) : std::nullopt);
-    if (!ShowsMenu(current)) pending.reset();
+    if (!ShowsMenu(current) && pending && pending->Missing == ItemType::None) pending.reset();
     RefreshVisibility(current);
 }
 
@@ -92,6 +89,12 @@ void BottomMenuController::RefreshVisibility(UIView* window)
         Forget(uiFrame.ShowPanel<BottomMenu>(viewModel));
     else
         Forget(uiFrame.Hide<BottomMenu>());
+}
+
+void BottomMenuController::Want(Wish wish)
+{
+    pending = wish;
+    TryNavigate();
 }
 
 void BottomMenuController::TryNavigate()
@@ -113,23 +116,44 @@ Task<> BottomMenuController::NavigateAsync(Token token)
     isNavigating = false;
 }
 
-Task<> BottomMenuController::GoAsync(BottomMenuTab tab)
+Task<> BottomMenuController::GoAsync(Wish wish)
 {
+    if (wish.Missing != ItemType::None) return OpenStoreAsync(wish.Missing);
     const Place* now = Find(uiFrame.Current());
-    if (!now || !now->ShowsMenu || now->Tab == tab) return {};
-    const auto wanted = std::ranges::find(places, tab, &Place::Tab);
+    if (!now || !now->ShowsMenu || now->Tab == wish.Tab) return {};
+    const auto wanted = std::ranges::find(places, wish.Tab, &Place::Tab);
     if (wanted == places.end()) return {};
-    return wanted->Open(BackDestination());
+    const ViewClass duels = DuelsBehind();
+    return wanted->Open(duels ? duels : TypeOf<StartGameplayScreen>());
 }
 
-ViewClass BottomMenuController::BackDestination() const
+Task<> BottomMenuController::OpenStoreAsync(ItemType missing)
+{
+    if (currencies.PlusCurrencies().Value() == CurrencyMask::None) return {};
+    const ShopSection section = missing == ItemType::SoftCurrency ? ShopSection::SoftCurrency
+                                : missing == ItemType::Components ? ShopSection::Components
+                                                                  : ShopSection::HardCurrency;
+    return commands.Create<OpenShopCommand>()->WithSection(section)->WithBackDestination(DuelsBehind())->ExecuteAsync();
+}
+
+/// Whoever has come from there goes back. Among duels it is another one, which leads back to them.
+Task<> BottomMenuController::OpenAmmoAsync(AmmoScreenViewModel& ammo, ViewClass backTo)
+{
+    if (!DuelsBehind() && IsOnPath(TypeOf<AmmoScreen>())) return uiFrame.Close(TypeOf<AmmoScreen>());
+    return uiFrame.Show<AmmoScreen>(ammo, {.BackTo = backTo});
+}
+
+bool BottomMenuController::IsOnPath(ViewClass window) const
+{
+    return std::ranges::any_of(uiFrame.Path(),
+                               [&](const UIFrame::Entry& entry) { return entry.View && window.Includes(*entry.View); });
+}
+
+/// The window of the duels, if the player has come from there.
+ViewClass BottomMenuController::DuelsBehind() const
 {
     const auto duels = std::ranges::find(places, BottomMenuTab::Pvp, &Place::Tab);
-    const bool isAmongDuels =
-        duels != places.end() && std::ranges::any_of(uiFrame.Path(), [&](const UIFrame::Entry& entry) {
-            return entry.View && duels->Window.Includes(*entry.View);
-        });
-    return isAmongDuels ? duels->Window : TypeOf<StartGameplayScreen>();
+    return duels != places.end() && IsOnPath(duels->Window) ? duels->Window : ViewClass();
 }
 
 } // namespace KV
