@@ -5,14 +5,15 @@ namespace KV
 
 void ContentOffer::ShowPrice(bool isForSale)
 {
-    const ContentAcquisitionActionViewModel* action = Acquisition.Value()->Action.Value().get();
-    const auto* items = dynamic_cast<const CurrencyAcquisitionActionViewModel*>(action);
-    const auto* money = dynamic_cast<const IapAcquisitionActionViewModel*>(action);
+    const ContentAcquisitionAction& action = Acquisition.Value()->Action.Value();
+    const auto* items = dynamic_cast<const CurrencyAcquisitionActionViewModel*>(action.get());
+    const auto* money = dynamic_cast<const IapAcquisitionActionViewModel*>(action.get());
     IapPrice.Set(money ? money->LocalizedPrice.Value() : "");
     ShowIapPurchase.Set(isForSale && money);
     PurchasePrice.Set(items ? items->Price.Value() : 0);
     PurchaseCurrency.Set(isForSale && items ? items->Currency.Value() : ItemType::None);
-    ShowAdvert.Set(isForSale && dynamic_cast<const RewardedAcquisitionActionViewModel*>(action));
+    Advert.Set(std::dynamic_pointer_cast<RewardedAcquisitionActionViewModel>(action));
+    ShowAdvert.Set(isForSale && Advert.Value());
 }
 
 void ContentOffer::ShowGate(bool isOwned)

@@ -18,7 +18,8 @@ public:
     Observable<ItemType> PurchaseCurrency; // None where it isn't for sale
     Observable<std::string> IapPrice;
     Observable<bool> ShowIapPurchase;
-    Observable<bool> ShowAdvert; // an advert pays for it
+    Observable<std::shared_ptr<RewardedAcquisitionActionViewModel>> Advert; // pays for it, or null
+    Observable<bool> ShowAdvert;
     Observable<int> RequiredPlayerLevel;
     Observable<bool> ShowPlayerLevelRequirement;
 
@@ -30,7 +31,7 @@ protected:
 
 private:
     BOOST_DESCRIBE_CLASS(ContentOffer, (),
-                         (Acquisition, PurchasePrice, PurchaseCurrency, IapPrice, ShowIapPurchase, ShowAdvert,
+                         (Acquisition, PurchasePrice, PurchaseCurrency, IapPrice, ShowIapPurchase, Advert, ShowAdvert,
                           RequiredPlayerLevel, ShowPlayerLevelRequirement),
                          (), ())
 };
