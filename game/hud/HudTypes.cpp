@@ -4,6 +4,8 @@
 #include "game/hud/LoadScreens.h"
 #include "game/hud/UIConfig.h"
 #include "game/hud/battle/DamageNumbersBinder.h"
+#include "game/hud/battle/OpponentTargetIndicatorViewModel.h"
+#include "game/hud/battle/OverheadSign.h"
 #include "game/hud/connection/NoInternetPopup.h"
 #include "game/hud/items/InstallItems.h"
 #include "game/hud/settings/RestoreSuccessfulScreen.h"
@@ -38,6 +40,8 @@ void RegisterHudTypes(Engine::TypeRegistry& types)
     types.Add<RestoreSuccessfulScreenViewModel>();
     types.Add<RestoreSuccessfulScreen>();
     types.Add<NoInternetPopup>();
+    types.Add<OpponentTargetIndicatorViewModel>();
+    types.Add<OverheadSign>();
     types.Add<GameplayToastDefinition>();
     types.Add<GameplayToastsConfig>().Check(&GameplayToastsConfig::GetFault);
     types.Add<GameplayToastViewModel>();

@@ -150,7 +150,7 @@ void LevelEntryPoint::CreateBattle()
     battle = level.Services().CreateChild([this](Builder& builder) {
         builder.Name("Battle");
         InstallBattle(builder, roster, *camera);
-        InstallBattleHud(builder);
+        InstallBattleHud(builder, roster);
         builder.Add<BotEmojiSystem>().As<IGameplaySubSystem>();
         builder.Add<GameplayDebugOptions>();
         builder.Add<PlayerProfileStatisticsSystem>().As<IGameplaySubSystem>();

@@ -96,6 +96,7 @@ void HudReferee::LookAround()
     if (!rehearsal.Screen()) return;
     CheckControls();
     CheckPanels();
+    CheckArrows();
     CheckNumbers();
 }
 
@@ -146,6 +147,18 @@ void HudReferee::CheckText(const std::string& path, const std::string& expected)
 {
     const std::string shown = Find(path)->Get<Text>()->Content.ToText();
     require(shown == expected, fmt::format("{} says {}, not {}", path, shown, expected));
+}
+
+/// One hangs over each opponent that the player could hit now.
+void HudReferee::CheckArrows() const
+{
+    const bool isTurn = rehearsal.Roster().Player()->Resolve<PlayerVehicleInputController>().IsActive().Value();
+    for (const Ref<GameEntityScope>& opponent : rehearsal.Roster().Opponents())
+    {
+        const bool isThere = opponent->GetTransform().Find("TargetIndicator/Sign")->Object().IsActive();
+        require(isThere == (isTurn && IsAlive(opponent)),
+                fmt::format("the arrow over {} is {}there", rehearsal.NameOf(opponent), isThere ? "" : "not "));
+    }
 }
 
 void HudReferee::CheckNumbers() const

@@ -41,6 +41,7 @@ private:
     void CheckControl(const std::string& path, bool isFree);
     void CheckPanels() const;
     void CheckText(const std::string& path, const std::string& expected) const;
+    void CheckArrows() const;
     void CheckNumbers() const;
     void CheckToast(const std::string& title);
     bool IsInSight(Vec3 place) const;

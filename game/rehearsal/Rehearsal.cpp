@@ -190,7 +190,7 @@ void Rehearsal::MakeBattle()
         battle = Level().CreateChild([this](Builder& builder) {
             builder.Name("Battle");
             InstallBattle(builder, roster, Level().Get<WatchedCamera>());
-            InstallBattleHud(builder);
+            InstallBattleHud(builder, roster);
         });
         ShowScreen();
         BattleMade.Raise();

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "engine/inject/Builder.h"
-#include "game/common/UsingEngine.h"
+#include "game/battle/GameplayRoster.h"
 
 namespace KV
 {
 
 /// What the player sees and hears of one battle, and what people say to each other in it: all that a GameplayScreen
-/// needs.
-void InstallBattleHud(Builder& battle);
+/// needs, and the arrows over the opponents.
+void InstallBattleHud(Builder& battle, const GameplayRoster& roster);
 
 } // namespace KV

@@ -1,0 +1,28 @@
+#include "game/hud/battle/OverheadSign.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/CameraBrain.h"
+
+namespace KV
+{
+
+namespace
+{
+
+constexpr float Nearness = 4; // metres from the eye
+
+} // namespace
+
+void OverheadSign::OnEnabled()
+{
+    cameraMoved = CameraBrain::Updated.Subscribe([this](CameraBrain& brain) { Hang(brain.Output().GetTransform()); });
+}
+
+void OverheadSign::Hang(const Transform& eye)
+{
+    if (!over) return;
+    const Vec3 way = over->Position() + Axis::Up * height - eye.Position();
+    GetTransform().SetPose(eye.Position() + NormalizeOrZero(way) * Nearness, eye.Rotation());
+}
+
+} // namespace KV
