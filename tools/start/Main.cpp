@@ -10,6 +10,7 @@
 #include "game/hud/LoadScreens.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
+#include "tools/start/ChestStrip.h"
 
 #include <chrono>
 #include <cstdio>
@@ -35,7 +36,9 @@ const Setting LiveSetting("live", "", "lets time go by as it does for a player, 
 class Photographer : public Living
 {
 public:
-    explicit Photographer(std::filesystem::path folder) : folder(std::move(folder)) {}
+    explicit Photographer(std::filesystem::path folder) : chests(folder), folder(std::move(folder)) {}
+
+    void LookAtChests() { chests.Look(); }
 
     void Save(std::string_view name)
     {
@@ -47,6 +50,7 @@ public:
 
 private:
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+    ChestStrip chests;
     std::filesystem::path folder;
     int count = 0;
 };
@@ -85,6 +89,7 @@ Task<> Play(bool hasMenus, int levels, Photographer& photographer)
     std::string stage; // its picture comes with the next complete frame
     const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
         if (!stage.empty()) photographer.Save(std::exchange(stage, {}));
+        photographer.LookAtChests();
     });
     const auto note = [&](std::string_view reached) { stage = reached; };
     const Token exit = Application::Current().ExitToken();

@@ -4,6 +4,8 @@
 #include "game/battle/VehicleFireSystem.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
+#include "game/meta/cards/ProjectileCardsDataManager.h"
+#include "game/meta/cards/ProjectileCardsRules.h"
 #include "game/meta/profile/PlayerProfileDataManager.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/meta/upgrades/ProjectileUpgradeEligibility.h"
@@ -14,15 +16,14 @@
 namespace KV
 {
 
-BattleAnalyticsCollector::BattleAnalyticsCollector(const GameplayRoster& roster, CombatActionTracker& tracker,
-                                                   const MetaProgressionConfigProvider& meta,
-                                                   const PlayerProfileDataManager& profile,
-                                                   const PlayerProgressionDataManager& progression,
-                                                   const PlayerVehicleDataManager& vehicles,
-                                                   const PlayerProjectileDataManager& projectiles,
-                                                   const ProjectileUpgradeEligibility& upgrades)
+BattleAnalyticsCollector::BattleAnalyticsCollector(
+    const GameplayRoster& roster, CombatActionTracker& tracker, const MetaProgressionConfigProvider& meta,
+    const PlayerProfileDataManager& profile, const PlayerProgressionDataManager& progression,
+    const PlayerVehicleDataManager& vehicles, const PlayerProjectileDataManager& projectiles,
+    const ProjectileUpgradeEligibility& upgrades, const ProjectileCardsRules& cardsRules,
+    const ProjectileCardsDataManager& cards)
     : roster(roster), tracker(tracker), meta(meta), profile(profile), progression(progression), vehicles(vehicles),
-      projectiles(projectiles), upgrades(upgrades)
+      projectiles(projectiles), upgrades(upgrades), cardsRules(cardsRules), cards(cards)
 {}
 
 void BattleAnalyticsCollector::OnGameplayStarted()
@@ -88,6 +89,7 @@ void BattleAnalyticsCollector::DescribePlayer()
         weapon.UpgradeStep = player.Weapons[i]->UpgradeStep;
         if (const PlayerProjectileData* owned = projectiles.TryGet(weapon.Id))
             weapon.UpgradeBlock = EnumName(upgrades.Evaluate(*owned).Block);
+        if (cardsRules.IsEnabled()) weapon.Cards = cards.GetStock(weapon.Id);
     }
     subscriptions.push_back(roster.Player()->Resolve<EntityHealth>().HealthRestored.Subscribe([this](int health) {
         data.Player.Revives++;

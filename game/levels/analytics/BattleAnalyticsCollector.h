@@ -18,6 +18,8 @@ class PlayerProfileDataManager;
 class PlayerProgressionDataManager;
 class PlayerProjectileDataManager;
 class PlayerVehicleDataManager;
+class ProjectileCardsDataManager;
+class ProjectileCardsRules;
 class ProjectileUpgradeEligibility;
 struct ShotOperation;
 
@@ -31,7 +33,8 @@ public:
                              const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
                              const PlayerProgressionDataManager& progression, const PlayerVehicleDataManager& vehicles,
                              const PlayerProjectileDataManager& projectiles,
-                             const ProjectileUpgradeEligibility& upgrades);
+                             const ProjectileUpgradeEligibility& upgrades, const ProjectileCardsRules& cardsRules,
+                             const ProjectileCardsDataManager& cards);
 
     void OnGameplayStarted() override;
 
@@ -97,6 +100,8 @@ private:
     const PlayerVehicleDataManager& vehicles;
     const PlayerProjectileDataManager& projectiles;
     const ProjectileUpgradeEligibility& upgrades;
+    const ProjectileCardsRules& cardsRules;
+    const ProjectileCardsDataManager& cards;
 
     BattleAnalyticsData data;
     Side player, opponent;

@@ -23,7 +23,7 @@ Task<> TryShowDailyChestCommand::ExecuteAsync()
         const std::shared_ptr<DailyChest> next = chests.TryGetNextPending();
         if (!next) co_return;
         const auto shown = co_await Settle(ShowAsync(next));
-        if (shown.IsFailed()) LogErrors([&] { shown.Rethrow(); }, this);
+        if (shown.IsFailed()) Log::Error("Daily chest window failed: " + DescribeError(shown.Failure()), this);
         if (!shown.HasValue() || !shown.Value()) co_return;
     }
 }
@@ -32,15 +32,19 @@ Task<bool> TryShowDailyChestCommand::ShowAsync(std::shared_ptr<DailyChest> chest
 {
     FindOrCreate<DailyChestScreen>(uiFrame, views);
     const std::shared_ptr<ChestStagePresentation> presentation = co_await PrepareAsync(chest);
-    const std::shared_ptr<DailyChestScreenViewModel> screen = screens.Create(chest, presentation);
-    // The scenes behind windows change at once: so does the window, under a sheet of its own.
-    co_await Transit(uiFrame.Show<DailyChestScreen>(screen, {.Transition = Transition::None}), token);
-    screen->BeginReveal();
-    const auto taken = co_await Settle(screen->WaitForResultAsync(token));
-    co_await UnlessCancelled(uiFrame.Hide<DailyChestScreen>(Transition::None));
-    const bool isTaken = taken.HasValue() && taken.Value();
+    const bool isTaken = co_await Finally(RevealAsync(screens.Create(chest, presentation)), [this] {
+        return UnlessCancelled(uiFrame.Hide<DailyChestScreen>(Transition::None));
+    });
     if (isTaken) chests.ConsumePending(*chest);
     co_return isTaken;
+}
+
+/// The scenes behind windows change at once: so does the window, under a sheet of its own.
+Task<bool> TryShowDailyChestCommand::RevealAsync(std::shared_ptr<DailyChestScreenViewModel> screen)
+{
+    co_await Transit(uiFrame.Show<DailyChestScreen>(screen, {.Transition = Transition::None}), token);
+    screen->BeginReveal();
+    co_return co_await screen->WaitForResultAsync(token);
 }
 
 /// The stage is made ready while the chest is ticked off.
@@ -71,12 +75,15 @@ Task<> TryShowDailyChestAdPopupCommand::ExecuteAsync()
     isBattleConfirmed = !token.IsCancelled();
     if (token.IsCancelled() || chests.IsAdOfferMuted() || !chests.CanOpenAdRound()) co_return;
     FindOrCreate<DailyChestAdPopup>(uiFrame, views);
-    const std::shared_ptr<DailyChestAdPopupViewModel> popup = popups.Create();
     isBattleConfirmed = false;
+    isBattleConfirmed = co_await Finally(AskAsync(popups.Create()),
+                                         [this] { return UnlessCancelled(uiFrame.Hide<DailyChestAdPopup>()); });
+}
+
+Task<bool> TryShowDailyChestAdPopupCommand::AskAsync(std::shared_ptr<DailyChestAdPopupViewModel> popup)
+{
     co_await Transit(uiFrame.Show<DailyChestAdPopup>(popup), token);
-    const auto answer = co_await Settle(popup->WaitForBattleAsync(token));
-    isBattleConfirmed = answer.HasValue() && answer.Value();
-    co_await UnlessCancelled(uiFrame.Hide<DailyChestAdPopup>());
+    co_return co_await popup->WaitForBattleAsync(token);
 }
 
 } // namespace KV

@@ -24,6 +24,7 @@ public:
 
 private:
     Task<bool> ShowAsync(std::shared_ptr<DailyChest> chest);
+    Task<bool> RevealAsync(std::shared_ptr<DailyChestScreenViewModel> screen);
     Task<std::shared_ptr<ChestStagePresentation>> PrepareAsync(std::shared_ptr<DailyChest> chest);
     Task<> PlayCheckAsync(std::shared_ptr<DailyChest> chest);
 
@@ -53,6 +54,8 @@ public:
     bool IsBattleConfirmed() const { return isBattleConfirmed; }
 
 private:
+    Task<bool> AskAsync(std::shared_ptr<DailyChestAdPopupViewModel> popup);
+
     DailyChestsService& chests;
     const Factory<DailyChestAdPopupViewModel> popups;
     UIFrame& uiFrame;

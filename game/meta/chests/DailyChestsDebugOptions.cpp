@@ -27,12 +27,18 @@ std::string DailyChestsDebugOptions::Describe() const
 {
     const auto yes = [](bool value) { return value ? "True" : "False"; };
     const UtcTime end = data.NextReset();
-    return fmt::format("enabled {}, available {}, clock {}, opened {}/{}, shown {}, pending {}, ad rounds {}/{}, "
-                       "muted {}, next {}",
-                       yes(chests.IsEnabled()), yes(chests.IsAvailable()), EnumName(clock.Source()), data.OpenedToday(),
-                       chests.Chests().size(), chests.OpenedCount(), data.Pending().size(), data.AdRoundsToday(),
-                       chests.AdRoundsPerDay(), yes(data.IsAdOfferMuted()),
-                       end == UtcTime() ? "none" : FormatTime("yyyy-MM-dd HH:mm", ToLocal(end)));
+    const bool isEndKnown = end > UtcTime(TimeSpan(1)); // which stands for long ago
+    std::string state =
+        fmt::format("enabled {}, available {}, clock {}, opened {}/{}, shown {}, pending {}, ad rounds {}/{}, "
+                    "muted {}, next {}, room:",
+                    yes(chests.IsEnabled()), yes(chests.IsAvailable()), EnumName(clock.Source()), data.OpenedToday(),
+                    chests.Chests().size(), chests.OpenedCount(), data.Pending().size(), data.AdRoundsToday(),
+                    chests.AdRoundsPerDay(), yes(data.IsAdOfferMuted()),
+                    isEndKnown ? FormatTime("yyyy-MM-dd HH:mm", ToLocal(end)) : "none");
+    for (const auto& projectile : projectiles.Data())
+        if (projectile->IsOwned().Value())
+            state += fmt::format(" {} {}", projectile->Id(), cards.GetLineState(*projectile).Room);
+    return state;
 }
 
 } // namespace KV

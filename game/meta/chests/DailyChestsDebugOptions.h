@@ -8,15 +8,19 @@ namespace KV
 class CommandsFactory;
 class DailyChestsDataManager;
 class DailyChestsService;
+class PlayerProjectileDataManager;
+class ProjectileCardsService;
 class TrustedClock;
 
 /// Lets developers earn chests, open them, and end days.
 class DailyChestsDebugOptions : public DebugOptions
 {
 public:
-    DailyChestsDebugOptions(DailyChestsService& chests, const DailyChestsDataManager& data, const TrustedClock& clock,
-                            CommandsFactory& commands)
-        : DebugOptions("Daily chests"), chests(chests), data(data), clock(clock), commands(commands)
+    DailyChestsDebugOptions(DailyChestsService& chests, const DailyChestsDataManager& data,
+                            const ProjectileCardsService& cards, const PlayerProjectileDataManager& projectiles,
+                            const TrustedClock& clock, CommandsFactory& commands)
+        : DebugOptions("Daily chests"), chests(chests), data(data), cards(cards), projectiles(projectiles),
+          clock(clock), commands(commands)
     {}
 
 protected:
@@ -27,6 +31,8 @@ private:
 
     DailyChestsService& chests;
     const DailyChestsDataManager& data;
+    const ProjectileCardsService& cards;
+    const PlayerProjectileDataManager& projectiles;
     const TrustedClock& clock;
     CommandsFactory& commands;
 };
