@@ -10,6 +10,7 @@
 #include "game/rehearsal/Actors.h"
 #include "game/rehearsal/BattleReferee.h"
 #include "game/rehearsal/BattleStory.h"
+#include "game/rehearsal/proving/Instruments.h"
 
 #include <fmt/format.h>
 
@@ -19,6 +20,7 @@ namespace KV
 RehearsalStage::RehearsalStage()
 {
     RegisterGameTypes(types);
+    types.Add<InstrumentsViewModel>();
     assets = std::make_unique<Assets>(types, FindAssetFolders());
     assets->RunElsewhere = &RunOnWorker;
     AddGameDecoders(*assets);

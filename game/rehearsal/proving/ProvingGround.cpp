@@ -11,6 +11,8 @@
 #include "engine/render/VirtualCamera.h"
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ViewModelComponent.h"
 #include "game/battle/InstallBattle.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/drive/VehicleFuel.h"
@@ -29,6 +31,7 @@
 #include "game/core/scenes/GameCamera.h"
 #include "game/meta/projectiles/PlayerAmmoConfig.h"
 #include "game/rehearsal/VehicleRequest.h"
+#include "game/rehearsal/proving/Instruments.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -103,6 +106,7 @@ ProvingGround::ProvingGround(float windDegrees)
 ProvingGround::~ProvingGround()
 {
     stay.reset();
+    FindIn<Canvas>(scene).Object().SetActive(false);
     if (tank) tank->Dispose();
     if (level) level->Dispose();
     Forget(Scenes::Current().Unload(scene));
@@ -207,6 +211,7 @@ void ProvingGround::StartCombat()
     auto& effects = level->Services().Get<BattleEffectsSystem>();
     std::vector<Ref<GameEntityScope>> all = targets;
     all.insert(all.begin(), tank);
+    FindIn<Canvas>(scene).Get<ViewModelComponent>()->SetViewModel(std::make_shared<InstrumentsViewModel>(tank, all));
     effects.Initialize(std::move(all));
     effects.SetCombatActive(true);
 }
