@@ -1,12 +1,15 @@
 #include "engine/async/Combine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/rehearsal/Stroke.h"
+#include "partners/MoravelSdk.h"
+#include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <cstdlib>
@@ -17,12 +20,16 @@ using namespace KV;
 namespace
 {
 
-/// Taps and drags anywhere, also while windows come and go. Meanwhile coins and levels come, and the game is killed.
-/// Whenever nothing moves, the screen must tell the truth.
+/// Taps and drags anywhere, also while windows come and go. Meanwhile coins and levels come, adverts and purchases end
+/// as they like, and the game is killed. Whenever nothing moves, the screen must tell the truth.
 class WildThumb
 {
 public:
-    explicit WildThumb(std::uint64_t seed) : random(seed) { game.BeginAndLoad(); }
+    explicit WildThumb(std::uint64_t seed) : random(seed)
+    {
+        game.BeginAndLoad();
+        Disturb();
+    }
 
     void Play(double seconds)
     {
@@ -31,6 +38,8 @@ public:
             for (int touches = random.Range(1, 30); touches > 0; touches--)
                 Touch();
             if (random.Double() < 0.2) Disturb();
+            if (random.Double() < 0.2)
+                game.Get<CommandsFactory>().Create<OpenHangarCommand>()->Execute(); // he likes it
             Rest(3);
             Check();
             if (random.Double() < 0.02) GoBack();
@@ -76,6 +85,11 @@ private:
 
     void Disturb()
     {
+        constexpr Partners::AdvertAnswer adverts[] = {Partners::AdvertAnswer::Watch, Partners::AdvertAnswer::Skip};
+        constexpr Partners::StoreAnswer purchases[] = {Partners::StoreAnswer::Pay, Partners::StoreAnswer::PayLater,
+                                                       Partners::StoreAnswer::Cancel};
+        Partners::MoravelSdk::Current().Behaviour.Adverts = adverts[random.Range(0, 2)];
+        Partners::StoreService::Current().Behaviour.Purchases = purchases[random.Range(0, 3)];
         auto& inventory = game.Get<InventoryStorage>();
         inventory.Add(random.Double() < 0.8 ? ItemType::SoftCurrency : ItemType::HardCurrency, random.Range(1, 500),
                       "test");
