@@ -12,7 +12,6 @@
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/ViewModelComponent.h"
 #include "game/battle/InstallBattle.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/drive/VehicleFuel.h"
@@ -90,6 +89,7 @@ ProvingGround::ProvingGround(float windDegrees)
     Application::Current().Finish(load->Done());
     scene = load->GetScene();
     Scenes::Current().SetActive(scene);
+    instruments = FindIn<Canvas>(scene).Get<ViewModelComponent>();
     WaitForGround();
 
     SceneObject& object = scene.Create("Level");
@@ -106,7 +106,7 @@ ProvingGround::ProvingGround(float windDegrees)
 ProvingGround::~ProvingGround()
 {
     stay.reset();
-    FindIn<Canvas>(scene).Object().SetActive(false);
+    if (instruments) instruments->Object().SetActive(false);
     if (tank) tank->Dispose();
     if (level) level->Dispose();
     Forget(Scenes::Current().Unload(scene));
@@ -183,7 +183,7 @@ void ProvingGround::Enter(std::string_view lane)
         VehicleScope::ConfigureArmedComposition(builder);
     });
     shots = Get<VehicleFireSystem>().ShotSequenceStarted.Subscribe(
-        [this](const ShotOperation& shot) { Forget(RestAsync(shot, stay->GetToken()), this); });
+        [this](const ShotOperation& shot) { Forget(RestAsync(tank, shot, stay->GetToken()), this); });
     auto& hand = Get<IVehicleInputController>();
     hand.IsActive().Set(true);
     hand.IsMovementActive().Set(true);
@@ -211,20 +211,20 @@ void ProvingGround::StartCombat()
     auto& effects = level->Services().Get<BattleEffectsSystem>();
     std::vector<Ref<GameEntityScope>> all = targets;
     all.insert(all.begin(), tank);
-    FindIn<Canvas>(scene).Get<ViewModelComponent>()->SetViewModel(std::make_shared<InstrumentsViewModel>(tank, all));
+    instruments->SetViewModel(std::make_shared<InstrumentsViewModel>(tank, all));
     effects.Initialize(std::move(all));
     effects.SetCombatActive(true);
 }
 
 /// The tank rests while its shot is on the way, and a moment longer, to look at the place.
-Task<> ProvingGround::RestAsync(ShotOperation shot, Token token)
+Task<> ProvingGround::RestAsync(Ref<VehicleScope> tank, ShotOperation shot, Token token)
 {
-    Get<IVehicleInputController>().IsActive().Set(false);
-    Get<IProjectileInputController>().IsActive().Set(true);
+    tank->Resolve<IVehicleInputController>().IsActive().Set(false);
+    tank->Resolve<IProjectileInputController>().IsActive().Set(true);
     co_await Settle(Abandonable(shot.Completion, token));
     co_await Delay(1, token);
-    Get<IProjectileInputController>().IsActive().Set(false);
-    Get<IVehicleInputController>().IsActive().Set(true);
+    tank->Resolve<IProjectileInputController>().IsActive().Set(false);
+    tank->Resolve<IVehicleInputController>().IsActive().Set(true);
 }
 
 Task<> ProvingGround::Mend()

@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/scene/ScopeComponent.h"
+#include "engine/ui/ViewModelComponent.h"
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/VehicleScope.h"
 #include "game/battle/VehicleSpawnPose.h"
@@ -71,12 +72,13 @@ public:
 
 private:
     Transform& Land() const;
-    Task<> RestAsync(ShotOperation shot, Token token);
+    static Task<> RestAsync(Ref<VehicleScope> tank, ShotOperation shot, Token token);
 
     void StartCombat();
 
     Scene scene;
     std::shared_ptr<WindWeatherConfig> weather = std::make_shared<WindWeatherConfig>();
+    Ref<ViewModelComponent> instruments; // on the canvas
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
     std::vector<Ref<GameEntityScope>> targets;
