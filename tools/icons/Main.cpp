@@ -20,12 +20,13 @@ constexpr const char* Usage =
 const Setting OnlySetting("only", "NAME", "draws those whose names begin so");
 const Setting PicturesSetting("pictures", "FOLDER", "takes them, in place of assets/Icons");
 
-constexpr int Size = 256, Detail = 4; // drawn larger, then made small: that is how edges become smooth
+constexpr int Drawn = 1024; // larger, then made small: that is how edges become smooth
 
 struct Icon
 {
     std::string Picture, Template;
     float Turn = 0, Height = 0;
+    int Size = 256;
 };
 
 std::vector<Icon> ReadList()
@@ -36,21 +37,23 @@ std::vector<Icon> ReadList()
     {
         std::istringstream words(line);
         Icon icon;
-        if (!line.starts_with("//") && words >> icon.Picture >> icon.Template >> icon.Turn >> icon.Height)
-            icons.push_back(icon);
+        if (line.starts_with("//") || !(words >> icon.Picture >> icon.Template >> icon.Turn >> icon.Height)) continue;
+        if (int size = 0; words >> size) icon.Size = size;
+        icons.push_back(icon);
     }
     return icons;
 }
 
 /// What is alike on black and on white covers the ground.
-Picture Shrink(const Picture& onBlack, const Picture& onWhite)
+Picture Shrink(const Picture& onBlack, const Picture& onWhite, int size)
 {
-    Picture icon(Size, Size);
-    for (int y = 0; y < Size; y++)
-        for (int x = 0; x < Size; x++)
+    const int detail = Drawn / size;
+    Picture icon(size, size);
+    for (int y = 0; y < size; y++)
+        for (int x = 0; x < size; x++)
         {
-            const Color black = onBlack.Average(x * Detail, y * Detail, Detail, Detail);
-            const Color white = onWhite.Average(x * Detail, y * Detail, Detail, Detail);
+            const Color black = onBlack.Average(x * detail, y * detail, detail, detail);
+            const Color white = onWhite.Average(x * detail, y * detail, detail, detail);
             const float cover = Clamp01(1 - (white.g - black.g));
             const auto channel = [&](float value) {
                 return static_cast<std::uint8_t>(255 * Clamp01(cover > 0 ? value / cover : 0) + 0.5f);
@@ -75,12 +78,12 @@ Picture Draw(const Icon& icon)
     stage.camera.Background = Color{0, 0, 0};
     const Picture onBlack = stage.Draw();
     stage.camera.Background = Color{1, 1, 1};
-    return Shrink(onBlack, stage.Draw());
+    return Shrink(onBlack, stage.Draw(), icon.Size);
 }
 
 int Run(const Settings& given)
 {
-    const Application application({{"display", "offscreen"}, {"size", fmt::format("{0}x{0}", Size * Detail)}});
+    const Application application({{"display", "offscreen"}, {"size", fmt::format("{0}x{0}", Drawn)}});
     const KV::RehearsalStage types;
     const std::filesystem::path folder = given.Text(PicturesSetting, "assets/Icons");
     for (const Icon& icon : ReadList())
