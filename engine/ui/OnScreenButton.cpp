@@ -12,7 +12,7 @@ namespace Engine
 bool OnScreenButton::IsOn(Vec2 point) const
 {
     const std::vector<ElementHit> hits = Pointers::Current().HitTest(point);
-    if (hits.empty()) return false;
+    if (hits.empty() || hits.front().IsSilent) return false;
     const RectTransform& hit = hits.front().Element->Element();
     return &hit == &GetTransform() || hit.IsBelow(GetTransform());
 }

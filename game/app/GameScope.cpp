@@ -18,6 +18,7 @@
 #include "game/meta/InstallMeta.h"
 #include "game/pvp/InstallPvp.h"
 #include "game/shop/InstallShop.h"
+#include "game/tutorials/InstallTutorials.h"
 
 namespace KV
 {
@@ -47,6 +48,7 @@ void GameScope::Configure(Builder& builder)
     InstallLevels(builder);
     InstallLighting(builder);
     InstallPvp(builder);
+    InstallTutorials(builder);
     InstallCampaign(builder);
     InstallDemo(builder);
 

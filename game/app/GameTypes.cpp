@@ -25,6 +25,7 @@
 #include "game/meta/InstallMeta.h"
 #include "game/pvp/InstallPvp.h"
 #include "game/shop/InstallShop.h"
+#include "game/tutorials/InstallTutorials.h"
 #include "voxels/VoxelTypes.h"
 
 namespace KV
@@ -52,6 +53,7 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterLevelTypes(types);
     RegisterLightingTypes(types);
     RegisterPvpTypes(types);
+    RegisterTutorialTypes(types);
     RegisterCampaignTypes(types);
     RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();

@@ -20,6 +20,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "HapticsPlayer",
     "LocalizationManager",
     "LocalizationFontFallbacks",
+    "TutorialsConfig",
     "TutorialController",
     "TutorialPersistenceSystem",
 

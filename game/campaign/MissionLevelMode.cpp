@@ -8,6 +8,7 @@
 #include "game/campaign/StartGameplaySystem.h"
 #include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/shop/revive/TryShowReviveCommand.h"
+#include "game/tutorials/InstallTutorials.h"
 
 namespace KV
 {
@@ -21,6 +22,7 @@ void MissionLevelMode::ConfigureLevel(Builder& level)
     level.Add<StartGameplayScreenViewModel>();
     level.Add<StartGameplaySystem>().As<IPreBattle>();
     level.Add<FinishLevelSystem>().As<IGameplaySubSystem>();
+    InstallMenuTutorials(level);
 }
 
 void MissionLevelMode::ConfigureGameplay(Builder& battle)
@@ -28,6 +30,7 @@ void MissionLevelMode::ConfigureGameplay(Builder& battle)
     battle.Add<TryShowReviveCommand>().As<IReviveOffer>();
     battle.Add<MissionLevelAnalyticsReporter>().As<ILevelAnalyticsReporter>();
     InstallLevelAnalytics(battle);
+    InstallBattleTutorials(battle);
 }
 
 } // namespace KV

@@ -7,13 +7,18 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
+#include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
 #include "game/meta/chests/DailyChestScreen.h"
 #include "game/shop/offers/NoAdsOffersWindow.h"
+#include "game/tutorials/controls/Guidance.h"
+#include "game/tutorials/lessons/AimTutorial.h"
 
 namespace KV
 {
@@ -39,40 +44,73 @@ const GameplayRoster& CampaignWay::Roster()
 Task<> CampaignWay::PlayLevelAsync()
 {
     co_await ReachStartAsync();
-    listener("start");
-    co_await thumb.TapAsync(*OpenWindow(), "Battle");
+    if (dynamic_cast<const StartGameplayScreen*>(OpenWindow()))
+    {
+        listener("start");
+        co_await thumb.TapAsync(*OpenWindow(), "Battle");
+    }
     while (!co_await IsOverAsync())
         co_await TakeTurnAsync();
     listener("result");
     co_await thumb.TapAsync(*OpenWindow(), "Continue");
 }
 
-/// Through everything that wants to be seen before a battle.
+/// Whether there was one.
+Task<bool> CampaignWay::FollowHandAsync()
+{
+    const GenericControl* const control = ControlsRegistry::Current().FindPointedAt();
+    if (!control || !Guidance::IsReachable(control->Id())) co_return false;
+    listener(control->Id());
+    const bool isButton = dynamic_cast<const ButtonControl*>(control);
+    co_await thumb.TouchAsync(control->Element(), isButton ? 0.1f : 0.7f);
+    co_await Delay(0.1, token);
+    co_return true;
+}
+
 Task<> CampaignWay::ReachStartAsync()
 {
-    while (true)
+    while (!dynamic_cast<const GameplayScreen*>(OpenWindow()))
     {
+        const bool isBusy = co_await FollowHandAsync() || WireboxProvider::Resolve<TutorialController>()->IsActive();
         UIView* const window = OpenWindow();
         const auto* start = dynamic_cast<const StartGameplayScreen*>(window);
-        if (start && start->GetViewModel()->StartGameplay.CanExecute().Value()) co_return;
-        const auto* chest = dynamic_cast<const DailyChestScreen*>(window);
-        if (dynamic_cast<const NoAdsOffersWindow*>(window))
+        if (!isBusy && start && start->GetViewModel()->StartGameplay.CanExecute().Value())
         {
-            listener("no-ads-offer");
-            co_await thumb.TapAsync(*window, "Body/Decline");
+            if (hasLookedAround) co_return;
+            co_await Delay(0.5, token); // perhaps a lesson begins
+            hasLookedAround = true;
+            continue;
         }
-        else if (const auto* levelUp = dynamic_cast<const PlayerLevelUpScreen*>(window))
-        {
-            listener("level-up");
-            co_await thumb.TapAsync(*window, levelUp->GetViewModel()->ShowRewards.Value() ? "Claim" : "Continue");
-        }
-        else if (chest && chest->GetViewModel()->ShowContinue.Value())
-        {
-            listener("chest");
-            co_await thumb.TapAsync(*window, "Continue");
-        }
+        hasLookedAround = false;
+        if (!isBusy && window) co_await LeaveAsync(*window);
         co_await NextFrame(token);
     }
+}
+
+/// A window that isn't where battles begin.
+Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
+{
+    const auto* chest = dynamic_cast<const DailyChestScreen*>(window.Get());
+    const auto* levelUp = dynamic_cast<const PlayerLevelUpScreen*>(window.Get());
+    if (dynamic_cast<const NoAdsOffersWindow*>(window.Get()))
+    {
+        listener("no-ads-offer");
+        co_await thumb.TapAsync(window, "Body/Decline");
+    }
+    else if (levelUp)
+    {
+        listener("level-up");
+        co_await thumb.TapAsync(window, levelUp->GetViewModel()->ShowRewards.Value() ? "Claim" : "Continue");
+    }
+    else if (chest && chest->GetViewModel()->ShowContinue.Value())
+    {
+        listener("chest");
+        co_await thumb.TapAsync(window, "Continue");
+    }
+    else if (dynamic_cast<const HangarScreen*>(window.Get()))
+        co_await thumb.TapAsync(window, "Back");
+    else if (dynamic_cast<const AmmoScreen*>(window.Get()))
+        co_await thumb.TapAsync(window, "Close");
 }
 
 /// Waits until the player's turn or the result has come.
@@ -92,11 +130,16 @@ Task<bool> CampaignWay::IsOverAsync()
 
 Task<> CampaignWay::TakeTurnAsync()
 {
+    if (co_await FollowHandAsync()) co_return;
     const GameplayRoster& roster = Roster();
     const auto target = std::ranges::find_if(roster.Opponents(), &IsAlive);
     if (target == roster.Opponents().end()) co_return co_await NextFrame(token);
     listener("turn");
-    co_await thumb.ShootAsync(roster.Player(), PresentationAnchorOf(**target).Position());
+    const auto* hint = WireboxProvider::Resolve<UIFrame>()->Find<AimTutorialScreen>();
+    if (hint && hint->IsVisible())
+        co_await thumb.CopyAsync(hint->GetViewModel()->Stroke.Value());
+    else
+        co_await thumb.ShootAsync(roster.Player(), PresentationAnchorOf(**target).Position());
     listener("shot");
 }
 

@@ -8,11 +8,12 @@
 namespace KV
 {
 
-/// The way through a level of the campaign, as a thumb goes it: start, shots until somebody is dead, result, on.
+/// The way through a level of the campaign, as a thumb goes it: start, shots until somebody is dead, result, on. What a
+/// hand points at, it touches.
 class CampaignWay : public Living
 {
 public:
-    /// Hears where the player is: "chest", "start", "turn", "shot", "result".
+    /// Hears where the player is: "chest", "start", "turn", "shot", "result"; the control that a lesson asks for.
     using Listener = std::function<void(std::string_view stage)>;
 
     CampaignWay(Token token, Listener listener) : token(token), thumb(token), listener(std::move(listener)) {}
@@ -20,17 +21,22 @@ public:
     /// From the start screen to the tap that leads to the next level.
     Task<> PlayLevelAsync();
 
+    /// To the start screen, through lessons, chests and offers. The very first battle begins without one.
+    Task<> ReachStartAsync();
+
     /// Of the level that lies open.
     static const GameplayRoster& Roster();
 
 private:
-    Task<> ReachStartAsync();
+    Task<bool> FollowHandAsync();
+    Task<> LeaveAsync(Ref<UIView> window);
     Task<bool> IsOverAsync();
     Task<> TakeTurnAsync();
 
     Token token;
     Thumb thumb;
     Listener listener;
+    bool hasLookedAround = false; // in the start window
 };
 
 } // namespace KV

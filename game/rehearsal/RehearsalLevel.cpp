@@ -24,6 +24,7 @@ void RehearsalLevel::Configure(Builder& builder)
 {
     const auto gameConfig = std::make_shared<GameConfig>();
     CopyValue(TypeOf<GameConfig>(), Assets::Current().Load<GameConfig>("Configs/Game").get(), gameConfig.get());
+    gameConfig->MovementAvailabilityRestrictions.clear();
     gameConfig->MovementDuringOpponentShotEnabled = Play->Script().MovementDuringShots;
     builder.Use(gameConfig);
     InstallCombatConfigs(builder);

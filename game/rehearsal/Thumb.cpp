@@ -54,6 +54,17 @@ Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
     co_await DrawAsync({.From = PlaceOf(button), .To = PlaceOf(button), .Lift = 0.1f}, token);
 }
 
+Task<> Thumb::TouchAsync(Ref<RectTransform> element, float duration) const
+{
+    co_await DrawAsync({.From = PlaceOf(*element), .To = PlaceOf(*element), .Lift = duration}, token);
+}
+
+Task<> Thumb::CopyAsync(Vec2 stroke) const
+{
+    const Vec2 end = AimPlace + Vec2(stroke.x * HeightInWidths(), stroke.y);
+    co_await DrawAsync({.From = AimPlace, .To = end, .Duration = 0.9f, .Lift = 1.4f}, token);
+}
+
 Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
 {
     const auto& aim = player->Resolve<VehicleAimSystem>();

@@ -21,6 +21,12 @@ public:
     /// Waits until a button of the window can be pressed, and presses it. Its name may be a path, "Values/Music".
     Task<> TapAsync(Ref<UIView> window, std::string button) const;
 
+    /// Holds whatever lies there, for so many seconds.
+    Task<> TouchAsync(Ref<RectTransform> element, float duration) const;
+
+    /// Draws this stroke as slowly as the hand that shows it. It is measured in heights of the screen.
+    Task<> CopyAsync(Vec2 stroke) const;
+
     /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts.
     Task<> ShootAsync(Ref<VehicleScope> player, Vec3 target) const;
 

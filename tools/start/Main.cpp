@@ -93,8 +93,13 @@ Task<> Play(bool hasMenus, int levels, Photographer& photographer)
     });
     const auto note = [&](std::string_view reached) { stage = reached; };
     const Token exit = Application::Current().ExitToken();
-    if (hasMenus) co_await MenuWalk(exit, note).WalkAsync();
     CampaignWay way(exit, note);
+    if (hasMenus) // they open after the first victory
+    {
+        co_await way.PlayLevelAsync();
+        co_await way.ReachStartAsync();
+        co_await MenuWalk(exit, note).WalkAsync();
+    }
     for (int i = 0; i < levels; i++)
         co_await way.PlayLevelAsync();
     Application::Current().Quit();

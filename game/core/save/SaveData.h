@@ -20,6 +20,7 @@
 #include "game/core/save/ReviveSaveData.h"
 #include "game/core/save/SettingsSaveData.h"
 #include "game/core/save/TrustedClockSaveData.h"
+#include "game/core/save/TutorialSaveData.h"
 #include "saves/ISavable.h"
 
 namespace KV
@@ -50,12 +51,13 @@ struct SaveData
     PvpSaveData Pvp;
     ProjectileCardsSaveData ProjectileCards;
     DailyChestsSaveData DailyChests;
+    TutorialSaveData Tutorial;
 };
 
 BOOST_DESCRIBE_STRUCT(SaveData, (),
                       (Settings, Revive, Inventory, TrustedClock, Levels, PlayerProgression, PlayerVehicles,
                        PlayerProjectiles, BattleRewards, PlayerProfile, MissionDifficulty, Emoji, Purchases, Ads,
-                       AdFreePass, NoAdsOffer, FreeHardOffer, Pvp, ProjectileCards, DailyChests))
+                       AdFreePass, NoAdsOffer, FreeHardOffer, Pvp, ProjectileCards, DailyChests, Tutorial))
 
 /// Owns a section.
 using ISavable = Durabel::ISavable<SaveData>;

@@ -2,12 +2,16 @@
 
 #include "engine/audio/SoundRecording.h"
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/host/Folders.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
+#include "game/combat/wind/WindConfig.h"
 #include "game/common/WireboxProvider.h"
+#include "game/core/GameConfig.h"
 #include "game/hud/LoadScreens.h"
+#include "game/tutorials/TutorialsConfig.h"
 #include "saves/JsonSaveHandler.h"
 
 #include <algorithm>
@@ -25,14 +29,24 @@ struct Loudness
     Vec2 Sides;     // all of it, on the left and on the right
 };
 
-/// The whole game on a stepped clock.
+/// The whole game on a stepped clock. Unless it is said otherwise, the player of a new game knows his way, and all is
+/// open to him.
 class PlayedGame
 {
 public:
+    /// Needs all lessons, and gets to things one after the other.
+    bool IsNewcomer = false;
+
     explicit PlayedGame(Settings settings = {}) : application(WithKeys(std::move(settings))) {}
 
     /// Until the root scope stands, and no further: the load screen is about to come.
-    void Begin(Scope::Install install = {}) { application.Finish(StartGame(std::move(install))); }
+    void Begin(Scope::Install install = {})
+    {
+        application.Finish(StartGame([&](Builder& builder) {
+            if (!IsNewcomer) OpenAll();
+            if (install) install(builder);
+        }));
+    }
 
     void Play(double seconds)
     {
@@ -104,6 +118,15 @@ public:
     std::vector<float> bar; // each place at which the load screen's bar was seen
 
 private:
+    void OpenAll()
+    {
+        const auto game = Assets::Current().Load<GameConfig>("Configs/Game");
+        game->StartGameplayScreenRestrictions.clear();
+        game->MovementAvailabilityRestrictions.clear();
+        Assets::Current().Load<WindConfig>("Configs/Wind")->ActivityRestrictions.clear();
+        Assets::Current().Load<TutorialsConfig>("Configs/Tutorials")->Tutorials.clear();
+    }
+
     static Settings WithKeys(Settings settings)
     {
         settings.Set("moravel-key", "wupridz");
