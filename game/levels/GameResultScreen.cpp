@@ -160,17 +160,12 @@ Task<> GameResultScreenViewModel::MultiplyAsync(Token activity)
     co_await PresentRewardsAsync(activity);
 }
 
-/// All was granted long ago: a tile that can't show it holds nobody back.
 Task<> GameResultScreenViewModel::PresentRewardsAsync(Token activity)
 {
     isBusy = true;
-    std::vector<Task<>> animations;
-    for (const auto& reward : Rewards)
-        animations.push_back(reward->PlayGrantingAnimation(activity));
-    const Outcome<> played = co_await Settle(WhenAll(std::move(animations)));
+    co_await PlayGrantingAnimations({Rewards.begin(), Rewards.end()}, activity);
     isBusy = false;
     if (activity.IsCancelled()) co_return;
-    if (played.IsFailed()) Log::Exception(played.Failure(), this);
     areRewardsPresented = true;
     completion.TrySetResult();
 }

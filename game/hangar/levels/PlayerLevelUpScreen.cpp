@@ -6,13 +6,35 @@
 namespace KV
 {
 
+namespace
+{
+
+/// One entry for each item.
+std::vector<ItemValue> Merge(std::vector<ItemValue> resources, const ItemValue& more)
+{
+    if (more.Value < 1) return resources;
+    const auto same = std::ranges::find(resources, more.Item, &ItemValue::Item);
+    if (same == resources.end())
+        resources.push_back(more);
+    else
+        same->Value = SaturatingAdd(same->Value, more.Value);
+    return resources;
+}
+
+} // namespace
+
 PlayerLevelUpViewModel::PlayerLevelUpViewModel(const PlayerLevelUpSnapshot& gained, PlayerLevelUpService& service,
-                                               const RewardContentViewModelFactory& tiles)
+                                               const RewardContentViewModelFactory& tiles,
+                                               const ProjectileCardsRewardViewModel::Factory& cards)
     : LevelText(std::to_string(gained.Level)), service(service)
 {
-    for (const ItemValue& resource : gained.Resources)
+    const ProjectileCardsReward dealt = service.GetCardsReward(gained);
+    const std::vector<ItemValue> resources = Merge(gained.Resources, dealt.Converted);
+    for (const ItemValue& resource : resources)
         Rewards.Add(tiles.Create(std::make_shared<InventoryItemContent>(resource.Item, resource.Value)));
-    ShowRewards.Set(!Rewards.IsEmpty());
+    for (const ProjectileCardsGrant& grant : dealt.Grants)
+        CardRewards.Add(cards.Create(grant, true, resources));
+    ShowRewards.Set(!resources.empty() || !dealt.Grants.empty());
 }
 
 void PlayerLevelUpViewModel::OnEnabled()
@@ -56,13 +78,10 @@ Task<> PlayerLevelUpViewModel::ClaimAsync(Token activity)
 
 Task<> PlayerLevelUpViewModel::PlayRewardsAsync(Token activity)
 {
+    if (!service.TryConfirm()) co_return;
     for (const auto& reward : Rewards)
         reward->PrepareGrantingAnimation();
-    if (!service.TryConfirm()) co_return;
-    std::vector<Task<>> flights;
-    for (const auto& reward : Rewards)
-        flights.push_back(reward->PlayGrantingAnimation(activity));
-    co_await WhenAll(std::move(flights));
+    co_await PlayGrantingAnimations({Rewards.begin(), Rewards.end()}, activity);
 }
 
 Task<> ShowPlayerLevelUpCommand::ExecuteAsync()
@@ -70,8 +89,7 @@ Task<> ShowPlayerLevelUpCommand::ExecuteAsync()
     cancellation.ThrowIfCancelled();
     const std::optional<PlayerLevelUpSnapshot> gained = progression.PendingLevelUp();
     if (!gained) return {};
-    return Finally(AskAsync(std::make_shared<PlayerLevelUpViewModel>(*gained, service, tiles)),
-                   [this] { return CloseAsync(); });
+    return Finally(AskAsync(viewModels.Create(*gained)), [this] { return CloseAsync(); });
 }
 
 Task<> ShowPlayerLevelUpCommand::AskAsync(std::shared_ptr<PlayerLevelUpViewModel> viewModel)

@@ -3,7 +3,7 @@
 #include "engine/async/CompletionSource.h"
 #include "engine/ui/UIFrame.h"
 #include "game/core/commands/ICommand.h"
-#include "game/hud/items/RewardContentViewModel.h"
+#include "game/meta/cards/ProjectileCardsRewardViewModel.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 
 namespace KV
@@ -13,11 +13,15 @@ namespace KV
 class PlayerLevelUpViewModel : public ViewModel
 {
 public:
+    using Factory = Engine::Factory<PlayerLevelUpViewModel>;
+
     PlayerLevelUpViewModel(const PlayerLevelUpSnapshot& gained, PlayerLevelUpService& service,
-                           const RewardContentViewModelFactory& tiles);
+                           const RewardContentViewModelFactory& tiles,
+                           const ProjectileCardsRewardViewModel::Factory& cards);
 
     Observable<std::string> LevelText;
-    ObservableCollection<RewardContentViewModel> Rewards;
+    ObservableCollection<RewardContentViewModel> Rewards; // what is paid in items, also for cards that fit nowhere
+    ObservableCollection<ProjectileCardsRewardViewModel> CardRewards;
     Observable<bool> ShowRewards; // there are any
 
     // One of them is there, and nothing can be pressed before somebody waits for the answer.
@@ -38,8 +42,8 @@ private:
     PlayerLevelUpService& service;
     CompletionSource<> completion;
 
-    BOOST_DESCRIBE_CLASS(PlayerLevelUpViewModel, (ViewModel), (LevelText, Rewards, ShowRewards, ClaimReward, Continue),
-                         (), ())
+    BOOST_DESCRIBE_CLASS(PlayerLevelUpViewModel, (ViewModel),
+                         (LevelText, Rewards, CardRewards, ShowRewards, ClaimReward, Continue), (), ())
 };
 
 class PlayerLevelUpScreen : public Popup<PlayerLevelUpViewModel>
@@ -49,9 +53,9 @@ class PlayerLevelUpScreen : public Popup<PlayerLevelUpViewModel>
 class ShowPlayerLevelUpCommand : public IAsyncCommand
 {
 public:
-    ShowPlayerLevelUpCommand(UIFrame& uiFrame, PlayerProgressionDataManager& progression, PlayerLevelUpService& service,
-                             const RewardContentViewModelFactory& tiles)
-        : uiFrame(uiFrame), progression(progression), service(service), tiles(tiles)
+    ShowPlayerLevelUpCommand(UIFrame& uiFrame, PlayerProgressionDataManager& progression,
+                             const PlayerLevelUpViewModel::Factory& viewModels)
+        : uiFrame(uiFrame), progression(progression), viewModels(viewModels)
     {}
 
     std::shared_ptr<ShowPlayerLevelUpCommand> WithCancellation(Token value)
@@ -68,8 +72,7 @@ private:
 
     UIFrame& uiFrame;
     PlayerProgressionDataManager& progression;
-    PlayerLevelUpService& service;
-    const RewardContentViewModelFactory& tiles;
+    const PlayerLevelUpViewModel::Factory viewModels;
     Token cancellation;
 };
 

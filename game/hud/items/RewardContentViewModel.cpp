@@ -1,9 +1,30 @@
 #include "game/hud/items/RewardContentViewModel.h"
 
+#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 
 namespace KV
 {
+
+namespace
+{
+
+Task<> PlayOne(std::shared_ptr<RewardContentViewModel> reward, Token token)
+{
+    co_await reward->PlayGrantingAnimation(token);
+}
+
+} // namespace
+
+Task<> PlayGrantingAnimations(std::vector<std::shared_ptr<RewardContentViewModel>> rewards, Token token)
+{
+    std::vector<Task<>> flights;
+    for (const auto& reward : rewards)
+        flights.push_back(PlayOne(reward, token));
+    for (const Task<>& flight : flights)
+        if (const Outcome<> flown = co_await Settle(flight); flown.IsFailed()) Log::Exception(flown.Failure());
+}
 
 InventoryRewardViewModel::InventoryRewardViewModel(std::shared_ptr<const InventoryItemContent> content,
                                                    std::shared_ptr<Sprite> icon,

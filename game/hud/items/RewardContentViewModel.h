@@ -26,6 +26,9 @@ private:
     BOOST_DESCRIBE_CLASS(RewardContentViewModel, (ViewModel), (), (), ())
 };
 
+/// Ends when the last of them has flown. All was granted before, so one that fails is only logged: the player goes on.
+Task<> PlayGrantingAnimations(std::vector<std::shared_ptr<RewardContentViewModel>> rewards, Token token);
+
 /// So many of an item, which fly to the currency panel.
 class InventoryRewardViewModel : public RewardContentViewModel
 {

@@ -45,6 +45,32 @@ private:
     BOOST_DESCRIBE_CLASS(RectTransformAnchoredPositionAnimation, (ValueTrack<Vec2>), (Target), (), ())
 };
 
+/// Lets the children of a row or grid pop up, one after another:
+///
+///     { "$type": "PopUpTrack", "Target": "../Rewards", "Delay": 0.4, "Step": 0.08, "Each":
+///     ["SoundEventBehaviour.Play"] }
+///
+/// Those that come later are simply there.
+class PopUpTrack : public TweenTrack
+{
+public:
+    Ref<Transform> Target;
+    float Step = 0.08f;     // seconds from one to the next
+    float Duration = 0.25f; // for each
+    AuthoredEvent Each;
+
+    void Prepare() override;
+    Tween Play() override;
+    void OnStopped() override;
+
+private:
+    void Show(float seconds);
+
+    int shown = 0; // so many have begun
+
+    BOOST_DESCRIBE_CLASS(PopUpTrack, (TweenTrack), (Target, Step, Duration, Each), (), ())
+};
+
 /// Leads an object round and round its place, to which it returns when the animation is stopped.
 class TransformOrbitAnimation : public TweenTrack
 {

@@ -83,6 +83,7 @@ void RegisterWidgetTypes(Engine::TypeRegistry& types)
     types.Add<ProgressFillAnimation>();
     types.Add<EaselineAnimationTransition>();
     types.Add<RectTransformAnchoredPositionAnimation>();
+    types.Add<PopUpTrack>();
     types.Add<TransformOrbitAnimation>();
     types.Add<RewardedAdButtonViewModel>();
     types.Add<Ring>();

@@ -95,14 +95,12 @@ void DailyChestScreenViewModel::OpenChest()
             tiles.Create(std::make_shared<InventoryItemContent>(chest->Converted.Item, chest->Converted.Value))));
 }
 
-/// All was granted long ago: coins that can't fly hold nobody back.
 Task<> DailyChestScreenViewModel::TakeAsync(Token activity)
 {
-    std::vector<Task<>> flights;
+    std::vector<std::shared_ptr<RewardContentViewModel>> tiles;
     for (const auto& card : Cards)
-        flights.push_back(card->Content().PlayGrantingAnimation(activity));
-    const Outcome<> flown = co_await Settle(WhenAll(std::move(flights)));
-    if (flown.IsFailed()) Log::Exception(flown.Failure(), this);
+        tiles.push_back(Keep(card->Content()));
+    co_await PlayGrantingAnimations(std::move(tiles), activity);
     if (!activity.IsCancelled()) result.TrySetResult(true);
 }
 
