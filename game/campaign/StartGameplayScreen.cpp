@@ -23,10 +23,11 @@ void StartGameplayScreenViewModel::OnEnabled()
 /// An offer that fails holds no battle back.
 Task<> StartGameplayScreenViewModel::StartAsync(Token activity)
 {
-    const auto offer = commands.Create<TryShowDailyChestAdPopupCommand>()->WithCancellation(activity);
+    const CancellationSource end = CancellationSource::Linked({activity, uiFrame.Lifetime()});
+    const auto offer = commands.Create<TryShowDailyChestAdPopupCommand>()->WithCancellation(end.GetToken());
     const Outcome<> offered = co_await Settle(offer->ExecuteAsync());
     if (offered.IsFailed()) Log::Error("Daily chests warning failed: " + DescribeError(offered.Failure()), this);
-    if (activity.IsCancelled() || (!offered.IsFailed() && !offer->IsBattleConfirmed()))
+    if (end.IsCancelled() || (!offered.IsFailed() && !offer->IsBattleConfirmed()))
     {
         SetStartAllowed(true);
         co_return;

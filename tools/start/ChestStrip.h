@@ -20,6 +20,8 @@ class ChestStrip
 public:
     explicit ChestStrip(std::filesystem::path folder) : folder(std::move(folder)) {}
 
+    ~ChestStrip() { Save(); }
+
     /// Looks at a complete frame.
     void Look()
     {
@@ -29,7 +31,7 @@ public:
         {
             if (reached < step && step >= Opened) Save();
             step = reached;
-            next = now + 0.08;
+            next = now + 0.06;
         }
         if (step == Nothing || now < next) return;
         pictures.push_back(CaptureFrame());
@@ -51,7 +53,7 @@ private:
             const auto cards =
                 std::ranges::count_if(chest.Cards, [](const auto& card) { return card->IsRevealed.Value(); });
             return Opened + chest.HasChestStruck.Value() + chest.HasChestBurst.Value() + static_cast<int>(cards) +
-                   chest.ShowContinue.Value();
+                   chest.AreCardsOut.Value();
         }
         return WireboxProvider::Resolve<DailyChestsBubbleViewModel>()->WaitForChecksAsync().IsDone() ? Nothing : Ticked;
     }

@@ -7,7 +7,9 @@
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/hud/LoadScreens.h"
+#include "game/meta/chests/DailyChestCommands.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
 #include "tools/start/ChestStrip.h"
@@ -23,11 +25,12 @@ namespace
 
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
-    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--levels 3] [--live]
+    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--live]
 )";
 
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/start");
 const Setting LevelsSetting("levels", "N", "lets a scripted thumb play so many levels; each stage leaves a picture");
+const Setting ChestsSetting("chests", "N", "opens so many chests of the day first; each leaves a strip of pictures");
 const Setting MenusSetting("menus", "", "lets it walk through all menus first");
 const Setting LanguageSetting("language", "de", "plays in that one");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
@@ -84,7 +87,16 @@ private:
     float next = 0, last = 0;
 };
 
-Task<> Play(bool hasMenus, int levels, Photographer& photographer)
+/// As if he had just won them.
+Task<> OpenChests(int count, CampaignWay& way)
+{
+    for (int i = 0; i < count; i++)
+        WireboxProvider::Resolve<DailyChestsService>()->DebugEarn();
+    WireboxProvider::Resolve<CommandsFactory>()->Create<TryShowDailyChestCommand>()->Execute();
+    co_await way.ReachStartAsync();
+}
+
+Task<> Play(bool hasMenus, int chests, int levels, Photographer& photographer)
 {
     std::string stage; // its picture comes with the next complete frame
     const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
@@ -94,12 +106,13 @@ Task<> Play(bool hasMenus, int levels, Photographer& photographer)
     const auto note = [&](std::string_view reached) { stage = reached; };
     const Token exit = Application::Current().ExitToken();
     CampaignWay way(exit, note);
-    if (hasMenus) // they open after the first victory
+    if (hasMenus || chests > 0) // they come after the first victory
     {
         co_await way.PlayLevelAsync();
         co_await way.ReachStartAsync();
-        co_await MenuWalk(exit, note).WalkAsync();
     }
+    if (hasMenus) co_await MenuWalk(exit, note).WalkAsync();
+    if (chests > 0) co_await OpenChests(chests, way);
     for (int i = 0; i < levels; i++)
         co_await way.PlayLevelAsync();
     Application::Current().Quit();
@@ -111,6 +124,7 @@ int Run(const Settings& given)
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
     const int levels = static_cast<int>(settings.Number(LevelsSetting));
+    const int chests = static_cast<int>(settings.Number(ChestsSetting));
     Photographer photographer(settings.Text(PicturesSetting, "/tmp/start"));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
@@ -120,7 +134,7 @@ int Run(const Settings& given)
         isLoading = false;
         if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
             Localization::Find()->Select(language);
-        play = Play(given.Flag(MenusSetting), levels, photographer);
+        play = Play(given.Flag(MenusSetting), chests, levels, photographer);
     });
 
     const Task<> start = StartGame();

@@ -13,7 +13,7 @@ class ChestActor : public Component
 {
 public:
     /// On the ground.
-    void OnChestLanded() { landed.Raise(); }
+    void OnChestLanded() { Tell(landed, Landed); }
 
     /// By lightning, a moment before the lid breaks loose.
     void OnChestStruck() { Tell(struck, Struck); }
@@ -24,7 +24,7 @@ public:
     /// What is in it may come out.
     void OnChestOpened() { Tell(opened, Opened); }
 
-    Event<> Struck, Burst, Opened;
+    Event<> Landed, Struck, Burst, Opened;
 
 private:
     static void Tell(AuthoredEvent& effects, Event<>& moment)

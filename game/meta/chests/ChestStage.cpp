@@ -19,6 +19,7 @@ ChestActor& ChestStageScene::Place(ChestActor& prefab)
 {
     Clear();
     current = Instantiate(prefab, {.Parent = &chestRoot->Object()});
+    landing = current->Landed.Subscribe([this] { chestLanded.Raise(); });
     return *current;
 }
 

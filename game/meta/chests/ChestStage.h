@@ -28,8 +28,10 @@ public:
 private:
     Ref<Transform> chestRoot;
     Ref<ChestActor> current;
+    AuthoredEvent chestLanded;
+    Subscription landing;
 
-    BOOST_DESCRIBE_CLASS(ChestStageScene, (Component), (), (), (chestRoot))
+    BOOST_DESCRIBE_CLASS(ChestStageScene, (Component), (), (), (chestRoot, chestLanded))
 };
 
 /// One chest on the stage, until this goes. Each of its moments can be awaited: true to go on, also when the chest

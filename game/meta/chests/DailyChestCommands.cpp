@@ -16,9 +16,18 @@ std::shared_ptr<TryShowDailyChestCommand> TryShowDailyChestCommand::WithCancella
     return Keep(*this);
 }
 
+/// The menu bar leaves with the first check mark: the stage takes the whole picture.
 Task<> TryShowDailyChestCommand::ExecuteAsync()
 {
-    while (chests.IsEnabled() && !token.IsCancelled())
+    if (!chests.IsEnabled() || token.IsCancelled() || !chests.TryGetNextPending()) co_return;
+    menuBar.Hide(*this);
+    co_await Settle(ShowAllAsync());
+    menuBar.Unhide(*this);
+}
+
+Task<> TryShowDailyChestCommand::ShowAllAsync()
+{
+    while (!token.IsCancelled())
     {
         const std::shared_ptr<DailyChest> next = chests.TryGetNextPending();
         if (!next) co_return;

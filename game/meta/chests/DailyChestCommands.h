@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/commands/ICommand.h"
+#include "game/hud/BottomMenuVisibility.h"
 #include "game/hud/IViewFactory.h"
 #include "game/meta/chests/DailyChestScreen.h"
 #include "game/meta/chests/DailyChestsBubble.h"
@@ -14,8 +15,9 @@ class TryShowDailyChestCommand : public IAsyncCommand
 public:
     TryShowDailyChestCommand(DailyChestsService& chests, ChestStageController& stage,
                              const DailyChestScreenViewModel::Factory& screens, DailyChestsBubbleViewModel& bubble,
-                             UIFrame& uiFrame, IViewFactory& views)
-        : chests(chests), stage(stage), screens(screens), bubble(bubble), uiFrame(uiFrame), views(views)
+                             BottomMenuVisibility& menuBar, UIFrame& uiFrame, IViewFactory& views)
+        : chests(chests), stage(stage), screens(screens), bubble(bubble), menuBar(menuBar), uiFrame(uiFrame),
+          views(views)
     {}
 
     std::shared_ptr<TryShowDailyChestCommand> WithCancellation(Token value);
@@ -23,6 +25,7 @@ public:
     Task<> ExecuteAsync() override;
 
 private:
+    Task<> ShowAllAsync();
     Task<bool> ShowAsync(std::shared_ptr<DailyChest> chest);
     Task<bool> RevealAsync(std::shared_ptr<DailyChestScreenViewModel> screen);
     Task<std::shared_ptr<ChestStagePresentation>> PrepareAsync(std::shared_ptr<DailyChest> chest);
@@ -32,6 +35,7 @@ private:
     ChestStageController& stage;
     const DailyChestScreenViewModel::Factory screens;
     DailyChestsBubbleViewModel& bubble;
+    BottomMenuVisibility& menuBar;
     UIFrame& uiFrame;
     IViewFactory& views;
     Token token;

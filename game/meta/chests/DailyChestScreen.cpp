@@ -15,7 +15,9 @@ constexpr double FirstCardDelay = 0.04, MaxCardStep = 0.22, CardsSpan = 1.2, Las
 void DailyChestScreenViewModel::OnEnabled()
 {
     WhileEnabled(Continue.Subscribe([this] {
-        if (ShowContinue.Value() && !std::exchange(isTaking, true)) Forget(TakeAsync(Activity()), this);
+        if (!ShowContinue.Value()) return;
+        ShowContinue.Set(false);
+        Forget(TakeAsync(Activity()), this);
     }));
 }
 

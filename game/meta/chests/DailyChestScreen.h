@@ -102,7 +102,7 @@ private:
     const RewardContentViewModelFactory& tiles;
     const HapticsPlayer& haptics;
     CompletionSource<bool> result;
-    bool hasBegun = false, isTaking = false;
+    bool hasBegun = false;
 
     BOOST_DESCRIBE_CLASS(DailyChestScreenViewModel, (ViewModel),
                          (Cards, HasChestStruck, HasChestBurst, AreCardsOut, ShowContinue, Continue), (), ())
