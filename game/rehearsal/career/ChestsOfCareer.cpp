@@ -45,7 +45,7 @@ public:
         }
     }
 
-    void Judge(const CareerGame&, const SaveData& before, const SaveData& after, CareerBooks& books,
+    void Judge(const CareerGame& game, const SaveData& before, const SaveData& after, CareerBooks& books,
                std::vector<std::string>& faults) const override
     {
         for (const DailyChestPendingEntry& chest : after.DailyChests.Pending)
@@ -53,6 +53,7 @@ public:
                 faults.push_back("A chest is neither closed and unpaid nor open and paid.");
 
         // Those that were there are still in the same order, but for some that were taken.
+        OrderedMap<std::string, int> granted;
         std::size_t next = 0;
         for (const DailyChestPendingEntry& old : before.DailyChests.Pending)
         {
@@ -62,7 +63,12 @@ public:
                 (old.Opened && !now.Opened))
                 continue;
             next++;
-            if (!old.Opened && now.Opened) books[now.Converted.Item] += now.Converted.Value;
+            if (!old.Opened && now.Opened)
+            {
+                books[now.Converted.Item] += now.Converted.Value;
+                for (const ProjectileCardsGrant& grant : now.Grants)
+                    granted[grant.ProjectileId] += grant.Amount;
+            }
             if (old.Opened && old.Grants != now.Grants) faults.push_back("An open chest holds something else now.");
         }
         for (const auto& [id, line] : after.ProjectileCards.Lines)
@@ -70,7 +76,24 @@ public:
             const ProjectileProgressSaveData* projectile = after.PlayerProjectiles.Projectiles.Find(id);
             if (line.Stock > 0 && (!projectile || !projectile->Owned))
                 faults.push_back(fmt::format("There are cards of {}, which isn't the player's.", id));
+
+            // Upgrades only turn cards into steps, and who has got his help needs a chest for more.
+            const ProjectileCardsLineSaveData* old = before.ProjectileCards.Lines.Find(id);
+            const bool isHelped = line.CatchUpGranted && !(old && old->CatchUpGranted);
+            const int gained = Collected(game, after, id) - Collected(game, before, id);
+            const bool hasCards = before.ProjectileCards.Activated && after.ProjectileCards.Activated;
+            if (hasCards && !isHelped && gained != granted[id])
+                faults.push_back(fmt::format("{} has {} more cards, and chests gave {}.", id, gained, granted[id]));
         }
+    }
+
+private:
+    static int Collected(const CareerGame& game, const SaveData& state, const std::string& id)
+    {
+        const ProjectileProgressSaveData* projectile = state.PlayerProjectiles.Projectiles.Find(id);
+        const ProjectileCardsLineSaveData* line = state.ProjectileCards.Lines.Find(id);
+        return (line ? line->Stock : 0) +
+               game.Get<ProjectileCardsRules>().GetCumulativeCards(projectile ? projectile->Step : 0);
     }
 };
 
