@@ -1,9 +1,13 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "game/meta/cards/ProjectileCardsRoller.h"
+#include "game/meta/cards/RemoteProjectileCardsConfigLoader.h"
 #include "game/meta/chests/DailyChestsDataManager.h"
+#include "game/meta/chests/RemoteChestsConfigLoaders.h"
+#include "tests/support/Publisher.h"
 
 #include <cstdlib>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -115,6 +119,84 @@ TEST(Cards, AreDealtFairly)
         lost += cards;
     EXPECT_EQ(granted, 9);
     EXPECT_GT(lost, 0);
+}
+
+/// Two chests of a day, the second one also for adverts.
+struct ChestsCatalog
+{
+    ChestsCatalog()
+    {
+        for (const char* id : {"Crate", "Vault"})
+        {
+            auto chest = std::make_shared<ChestConfig>();
+            chest->SetId(id);
+            chest->RarityWeights = {1, 1, 1};
+            chest->CardsByLevel = {{1, 10}};
+            All.Configs.push_back(chest);
+        }
+        Daily.Chests = All.Configs;
+        Daily.AdChests = {All.Configs[1]};
+    }
+
+    /// What the documents may change, in one text.
+    std::string Describe() const
+    {
+        std::string text;
+        for (const auto& chest : All.Configs)
+            text += WriteJson(static_cast<const ChestSettings&>(*chest), Json::Plain);
+        for (const auto& chest : Daily.Chests)
+            text += chest->Id();
+        return text + fmt::format("{} {} {}", Daily.ResetTime.Hours, Daily.AdRoundsPerDay,
+                                  WriteJson(static_cast<const ProjectileCardsSettings&>(*Cards), Json::Plain));
+    }
+
+    ChestsConfig All;
+    DailyChestsConfig Daily;
+    std::shared_ptr<ProjectileCardsConfig> Cards = MakeConfig();
+};
+
+TEST(RemoteChests, CountAsAWholeOrNotAtAll)
+{
+    const struct
+    {
+        const char* Key;
+        const char* Document;
+        const char* Error; // a part of it; empty where the document counts
+    } cases[] = {
+        {"ProjectileCards", R"({"TopUpRevision":3,"FromTheFuture":1})", ""},
+        {"ProjectileCards", R"({"OverflowItem":"HardCurrency","Rarities":[{"CardsScale":2},{},{"StarterShare":0}]})",
+         ""},
+        {"ProjectileCards", R"({"CardsByStep":[1,2,3,4]})", "Step tables must keep their local length."},
+        {"ProjectileCards", R"({"Enabled":false,"GateOverhangMax":1.5})", "Distribution parameters are out of range."},
+        {"Chests", R"({"Chests":[{"Id":"Crate","Picks":2},{"Id":"Barrel","Picks":0}]})", ""},
+        {"Chests", R"({"Chests":[{"Id":"Crate","Picks":2},{"Id":"Vault","RarityWeights":[0,0,0]}]})",
+         "Chests remote config, chest Vault: A chest needs at least one pick"},
+        {"Chests", R"({"Chests":[{"Id":"Vault","CardsByLevel":[{"MinLevel":2,"Cards":5}]}]})",
+         "must start at level one."},
+        {"DailyChests", R"({"ResetTime":{"Hours":4},"Chests":["Vault"]})", ""},
+        {"DailyChests", R"({"AdRoundsPerDay":0,"AdChests":[]})", ""},
+        {"DailyChests", R"({"AdRoundsPerDay":-1})", "The rewarded rounds per day must not be negative."},
+        {"DailyChests", R"({"ResetTime":{"Hours":4},"Chests":["Crate","Barrel"]})",
+         "Every chest of the day must refer to the chest catalog."},
+        {"DailyChests", R"({"Chests":[]})", "The day needs at least one chest."},
+        {"DailyChests", R"({"ResetTime":{"Hours":24}})", "The reset time must be a time of day."},
+    };
+
+    for (const auto& [key, document, error] : cases)
+    {
+        SCOPED_TRACE(document);
+        const Publisher publisher(key, document);
+        ChestsCatalog catalog;
+        ProjectileCardsRules rules(catalog.Cards);
+        const std::string before = catalog.Describe();
+        const LogCapture log;
+        RemoteProjectileCardsConfigLoader(*catalog.Cards, rules).OnEntryPointLoading().Result();
+        RemoteChestsConfigLoader(catalog.All).OnEntryPointLoading().Result();
+        RemoteDailyChestsConfigLoader(catalog.Daily, catalog.All).OnEntryPointLoading().Result();
+        EXPECT_TRUE(FirstError(log).contains(error)) << FirstError(log);
+        EXPECT_EQ(FirstError(log).empty(), *error == 0) << FirstError(log);
+        EXPECT_EQ(catalog.Describe() == before, *error != 0);
+    }
 }
 
 /// The player turns his time zone and sleeps at will; days still don't come sooner than every 23 hours.
