@@ -1,7 +1,10 @@
+#include "engine/async/Combine.h"
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/core/adverts/GuardedAdsService.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/meta/chests/DailyChestCommands.h"
 #include "game/rehearsal/Thumb.h"
+#include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -22,6 +25,16 @@ struct Chests : testing::Test
     static DailyChestsService& Service() { return PlayedGame::Get<DailyChestsService>(); }
 
     static UIFrame& Frame() { return PlayedGame::Get<UIFrame>(); }
+
+    static DailyChestAdPopup* Popup() { return dynamic_cast<DailyChestAdPopup*>(Frame().Current()); }
+
+    void PressBattle()
+    {
+        auto* const start = dynamic_cast<StartGameplayScreen*>(Frame().Current());
+        ASSERT_TRUE(start);
+        start->GetViewModel()->StartGameplay.Execute();
+        game.Play(1);
+    }
 
     static int CardsOf(std::string_view id) { return PlayedGame::Get<ProjectileCardsDataManager>().GetStock(id); }
 
@@ -75,26 +88,75 @@ TEST_F(Chests, OfferARoundBeforeTheBattle)
 {
     Service().DebugLockChests();
     EXPECT_TRUE(Service().CanOpenAdRound());
-    const auto start = [&] {
-        dynamic_cast<StartGameplayScreen*>(Frame().Current())->GetViewModel()->StartGameplay.Execute();
-    };
-    const auto popup = [&] { return dynamic_cast<DailyChestAdPopup*>(Frame().Current()); };
-
-    start();
-    game.Play(1);
-    ASSERT_TRUE(popup());
-    popup()->GetViewModel()->Close.Execute();
+    PressBattle();
+    ASSERT_TRUE(Popup());
+    Popup()->GetViewModel()->Close.Execute();
     game.Play(1);
     ASSERT_TRUE(dynamic_cast<StartGameplayScreen*>(Frame().Current())) << "the player stays";
 
-    start();
-    game.Play(1);
-    ASSERT_TRUE(popup());
-    popup()->GetViewModel()->ToggleMute.Execute();
-    popup()->GetViewModel()->StartBattle.Execute();
+    PressBattle();
+    ASSERT_TRUE(Popup());
+    Popup()->GetViewModel()->ToggleMute.Execute();
+    Popup()->GetViewModel()->StartBattle.Execute();
     game.Play(3);
-    EXPECT_FALSE(popup() || dynamic_cast<StartGameplayScreen*>(Frame().Current())) << "the battle has begun";
+    EXPECT_FALSE(Popup() || dynamic_cast<StartGameplayScreen*>(Frame().Current())) << "the battle has begun";
     EXPECT_TRUE(Service().IsAdOfferMuted());
+}
+
+/// Only one that was watched opens a round, and after each the player can go to battle.
+TEST_F(Chests, FollowAnAdvertToItsFate)
+{
+    using enum Partners::AdvertAnswer;
+    const std::pair<bool, Partners::AdvertAnswer> cases[] = {{false, Watch},    {false, Skip}, {false, Throw},
+                                                             {false, NeverEnd}, {true, Skip},  {true, Throw},
+                                                             {true, NeverEnd},  {true, Watch}};
+    for (const auto& [isPopup, fate] : cases)
+    {
+        SCOPED_TRACE(EnumName(fate));
+        Service().DebugResetAdRounds();
+        Partners::MoravelSdk::Current().Behaviour.Adverts = fate;
+        if (isPopup)
+        {
+            PressBattle();
+            ASSERT_TRUE(Popup());
+            Popup()->GetViewModel()->RewardedAdButton.Value()->ShowRewardedVideo.Execute();
+        }
+        else
+            PlayedGame::Get<DailyChestsBubbleViewModel>().ShowHint.Execute();
+        game.Play(fate == NeverEnd ? GuardedAdsService::LongestSeconds + 5 : 2);
+        EXPECT_EQ(Service().AdRoundsToday(), fate == Watch);
+        if (isPopup && fate != Watch)
+        {
+            ASSERT_TRUE(Popup());
+            Popup()->GetViewModel()->Close.Execute();
+            game.Play(1);
+        }
+    }
+    EXPECT_FALSE(Popup() || dynamic_cast<StartGameplayScreen*>(Frame().Current())) << "the battle has begun";
+    EXPECT_TRUE(Service().TryEarn());
+}
+
+/// Something else takes the window away, at any moment.
+TEST_F(Chests, WaitWhenTheirWindowGoes)
+{
+    Service().DebugEarn();
+    for (const double seconds : {0.3, 1.2, 1.8, 2.3, 3.2})
+    {
+        SCOPED_TRACE(seconds);
+        const Task<> showing = PlayedGame::Get<CommandsFactory>().Create<TryShowDailyChestCommand>()->ExecuteAsync();
+        game.Play(seconds);
+        Forget(Frame().Close(TypeOf<StartGameplayScreen>()));
+        game.Play(2);
+        if (!showing.IsDone()) // it had not come yet
+        {
+            Forget(Frame().Close(TypeOf<StartGameplayScreen>()));
+            game.Play(1);
+        }
+        EXPECT_TRUE(showing.IsDone());
+        EXPECT_TRUE(Service().TryGetNextPending());
+        EXPECT_TRUE(Frame().Current()->TakesTouches());
+    }
+    EXPECT_TRUE(Service().TryGetNextPending()->Opened);
 }
 
 } // namespace
