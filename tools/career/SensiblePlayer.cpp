@@ -16,6 +16,8 @@
 namespace KV
 {
 
+constexpr int BattlesPerDay = 6;
+
 SensiblePlayer::SensiblePlayer()
     : counting(game.Get<InventoryStorage>().ItemQuantityChanged.Subscribe([this](const ItemQuantityChange& change) {
           if (change.Type == ItemType::SoftCurrency) (change.Delta > 0 ? earned : spent) += std::abs(change.Delta);
@@ -24,7 +26,7 @@ SensiblePlayer::SensiblePlayer()
 
 void SensiblePlayer::Play(bool wins)
 {
-    battles++;
+    if (++battles % BattlesPerDay == 0) game.Get<DailyChestsService>().DebugStartNewDay();
     auto& rewards = game.Get<BattleRewardsService>();
     rewards.CompleteBattle(rewards.BeginBattle(), wins ? MatchOutcome::PlayerWon : MatchOutcome::PlayerLost);
     game.Get<PlayerLevelUpService>().TryConfirm();
@@ -33,11 +35,9 @@ void SensiblePlayer::Play(bool wins)
     SetUpVehicle();
 }
 
-/// Six battles make a day.
 void SensiblePlayer::OpenChest()
 {
     auto& chests = game.Get<DailyChestsService>();
-    if (battles % 6 == 0) chests.DebugStartNewDay();
     chests.DebugEarn();
     while (const auto chest = chests.TryGetNextPending())
         if (chests.OpenPending(*chest)) chests.ConsumePending(*chest);
