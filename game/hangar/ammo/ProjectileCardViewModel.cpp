@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "game/hangar/ammo/AmmoPopup.h"
+#include "game/meta/acquisition/PlayerLevelRestriction.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 
 namespace KV
@@ -10,12 +11,13 @@ namespace KV
 ProjectileCardViewModel::ProjectileCardViewModel(
     PlayerProjectileData& data, Scope& scope, const ContentAcquisitionViewModel::Factory& offers,
     ProjectileUpgradeService& upgrades, ProjectileUpgradeEligibility& eligibility, ProjectileAlertsSystem& alerts,
-    InventoryStorage& inventory, PlayerProgressionDataManager& progression, ContentAcquisitionService& acquisition)
+    InventoryStorage& inventory, PlayerProgressionDataManager& progression, ContentAcquisitionService& acquisition,
+    const MetaProgressionConfigProvider& settings)
     : ContentOffer(offers.Create(ContentKey::Projectile(data.Id()))), Config(data.Config()), Id(data.Id()),
       Icon(Config->SharedConfig->Icon), DisplayName(Config->DisplayName), Description(Config->Description),
       Rarity(Config->Rarity), IsOwned(data.IsOwned()), IsMax(data.IsMax()), HasAlert(alerts.GetHasAlert(data.Id())),
       UpgradeStep(data.UpgradeStep()), data(data), scope(scope), upgrades(upgrades), eligibility(eligibility),
-      inventory(inventory), progression(progression), acquisition(acquisition)
+      inventory(inventory), progression(progression), acquisition(acquisition), settings(settings)
 {}
 
 void ProjectileCardViewModel::OnEnabled()
@@ -31,8 +33,7 @@ void ProjectileCardViewModel::OnEnabled()
     RefreshStepData();
     RefreshStep();
     RefreshPurchase();
-    ShowGate(IsOwned.Value());
-    RefreshLock();
+    RefreshGate();
     Acquisition.Value()->Enable();
 }
 
@@ -52,13 +53,13 @@ void ProjectileCardViewModel::FollowOffer()
 {
     const ContentAcquisitionViewModel& offer = *Acquisition.Value();
     WhileEnabled(offer.Action.Subscribe([this] { RefreshPurchase(); }));
-    WhileEnabled(offer.Gate.Subscribe([this] { ShowGate(IsOwned.Value()); }));
+    WhileEnabled(offer.Gate.Subscribe([this] { RefreshGate(); }));
     WhileEnabled(offer.IsGateLocked.Subscribe([this] {
         RefreshPurchase();
-        ShowGate(IsOwned.Value());
+        RefreshGate();
     }));
     WhileEnabled(offer.Availability.Subscribe([this] { RefreshPurchase(); }));
-    WhileEnabled(acquisition.Changed.Subscribe([this] { RefreshLock(); }));
+    WhileEnabled(acquisition.Changed.Subscribe([this] { RefreshGate(); }));
 }
 
 void ProjectileCardViewModel::OnDisabled()
@@ -112,7 +113,7 @@ void ProjectileCardViewModel::RefreshOwnership()
 {
     RefreshUpgradeState();
     RefreshPurchase();
-    ShowGate(IsOwned.Value());
+    RefreshGate();
 }
 
 void ProjectileCardViewModel::RefreshPurchase()
@@ -122,9 +123,21 @@ void ProjectileCardViewModel::RefreshPurchase()
               offer.Availability.Value() != RequirementResult::Unavailable);
 }
 
-void ProjectileCardViewModel::RefreshLock()
+/// What isn't for sale is in chests, as soon as the player has its level.
+void ProjectileCardViewModel::RefreshGate()
 {
-    ShowLock.Set(acquisition.Evaluate(Acquisition.Value()->Key).IsLocked());
+    ShowGate(IsOwned.Value());
+    const ContentAcquisitionState state = acquisition.Evaluate(Acquisition.Value()->Key);
+    const bool isInChests = state.Result == RequirementResult::Unavailable;
+    const int level = PlayerLevelRestriction::GetRequiredLevel(settings.GetProjectile(data.Id())->Acquisition.Gates);
+    const bool isTooEarly = isInChests && level > progression.Level();
+    if (isTooEarly)
+    {
+        RequiredPlayerLevel.Set(level);
+        ShowPlayerLevelRequirement.Set(true);
+    }
+    ShowInChests.Set(isInChests && !isTooEarly);
+    ShowLock.Set(isInChests ? isTooEarly : state.IsLocked());
 }
 
 void ProjectileCardViewModel::TryUpgrade()

@@ -23,7 +23,7 @@ public:
                             const ContentAcquisitionViewModel::Factory& offers, ProjectileUpgradeService& upgrades,
                             ProjectileUpgradeEligibility& eligibility, ProjectileAlertsSystem& alerts,
                             InventoryStorage& inventory, PlayerProgressionDataManager& progression,
-                            ContentAcquisitionService& acquisition);
+                            ContentAcquisitionService& acquisition, const MetaProgressionConfigProvider& settings);
 
     const std::shared_ptr<PlayerProjectileConfig> Config;
 
@@ -53,6 +53,7 @@ public:
 
     Observable<bool> ShowNotFound; // he doesn't have it
     Observable<bool> ShowLock;     // and can't get it yet
+    Observable<bool> ShowInChests; // its first cards will open it
 
     Command<> Upgrade{Observable(false)};
     Command<> OpenDetails;
@@ -74,7 +75,7 @@ private:
     void RefreshUpgradeState();
     void RefreshOwnership();
     void RefreshPurchase();
-    void RefreshLock();
+    void RefreshGate();
 
     void TryUpgrade();
 
@@ -85,14 +86,15 @@ private:
     InventoryStorage& inventory;
     PlayerProgressionDataManager& progression;
     ContentAcquisitionService& acquisition;
+    const MetaProgressionConfigProvider& settings;
 
     BOOST_DESCRIBE_CLASS(ProjectileCardViewModel, (ProjectileCollectionItemViewModel, ContentOffer),
                          (Id, Icon, DisplayName, Description, Rarity, IsOwned, IsMax, HasAlert, ShowNew, Damage,
                           NextDamageIncrease, MaxSteps, DamageStat, UpgradeStep, UpgradeLevel, NextUpgradeLevel,
                           ShowUpgrade, CanUpgrade, ShowUpgradePreview, ShowUpgradeLevel, ShowMaxLevel, UpgradeCost,
                           UpgradePrice, UpgradeCurrency, CardsOwned, CardsRequired, CardsProgress, ShowCardsCounter,
-                          ShowNotFound, ShowLock, Upgrade, OpenDetails, HighlightPlayerLevel, Upgraded, CardsMissing,
-                          PlayerLevelRequirementFailed, UpgradeCompleted),
+                          ShowNotFound, ShowLock, ShowInChests, Upgrade, OpenDetails, HighlightPlayerLevel, Upgraded,
+                          CardsMissing, PlayerLevelRequirementFailed, UpgradeCompleted),
                          (), ())
 };
 
