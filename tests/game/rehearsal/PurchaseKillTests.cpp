@@ -5,6 +5,7 @@
 #include "game/core/adverts/AdsDataManager.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/purchases/IIapPurchaseService.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
@@ -52,6 +53,13 @@ public:
     {
         for (double left = seconds; left > 0; left -= 0.1)
             application.Step(0.1);
+    }
+
+    /// The disk takes its own time, and the store hears of an order only after it.
+    void AwaitDisk()
+    {
+        application.Finish(game.Get<PersistenceManager>().Written({}));
+        Wait(1);
     }
 
     int Quantity(ItemType type) const { return game.Get<InventoryStorage>().GetItemData(type).Quantity.Value(); }
@@ -210,6 +218,7 @@ std::size_t Judge(const path& folder)
         Customer customer(folder);
         StoreService::Current().Approve();
         customer.Wait(200);
+        customer.AwaitDisk();
         const std::map<std::string, Paid> orders = ReadPaid(folder);
         const std::set<std::string> open = OpenOrders(customer);
         const auto& journal = customer.game.Get<PurchaseJournal>();
