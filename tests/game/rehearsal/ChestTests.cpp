@@ -159,4 +159,19 @@ TEST_F(Chests, WaitWhenTheirWindowGoes)
     EXPECT_TRUE(Service().TryGetNextPending()->Opened);
 }
 
+/// Whatever can't be shown was paid all the same, and nobody stands before it for ever.
+TEST_F(Chests, LetThePlayerGoWhenTheyFail)
+{
+    Service().DebugEarn();
+    const std::shared_ptr<DailyChest> chest = Service().TryGetNextPending();
+    const Task<> showing = PlayedGame::Get<CommandsFactory>().Create<TryShowDailyChestCommand>()->ExecuteAsync();
+    game.Play(1.5); // it lies on its stage, and is still closed
+    chest->Opened = true;
+    chest->Grants = {{"Nothing", 5}};
+    game.Play(5);
+    EXPECT_TRUE(showing.IsDone());
+    EXPECT_TRUE(dynamic_cast<StartGameplayScreen*>(Frame().Current()));
+    EXPECT_FALSE(Service().TryGetNextPending());
+}
+
 } // namespace
