@@ -16,6 +16,7 @@
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
 #include "game/meta/chests/DailyChestScreen.h"
+#include "game/meta/chests/DailyChestsBubble.h"
 #include "game/shop/offers/NoAdsOffersWindow.h"
 #include "game/tutorials/controls/Guidance.h"
 #include "game/tutorials/lessons/AimTutorial.h"
@@ -113,9 +114,10 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
         co_await thumb.TapAsync(window, "Close");
 }
 
-/// Waits until the player's turn or the result has come.
+/// Waits until the player's turn or the result has come. More chests for an advert may be offered first.
 Task<bool> CampaignWay::IsOverAsync()
 {
+    const auto isOffered = [] { return dynamic_cast<const DailyChestAdPopup*>(OpenWindow()) != nullptr; };
     const auto isOver = [] {
         const UIView* window = OpenWindow();
         return dynamic_cast<const WinGameScreen*>(window) || dynamic_cast<const LoseGameScreen*>(window);
@@ -124,7 +126,13 @@ Task<bool> CampaignWay::IsOverAsync()
         const auto* aim = TryResolve<PlayerAimState>(Roster().Player());
         return aim && aim->IsArmed().Value();
     };
-    co_await WaitUntil([&] { return isOver() || mayAim(); }, token);
+    co_await WaitUntil([&] { return isOver() || isOffered() || mayAim(); }, token);
+    if (isOffered())
+    {
+        listener("chests-offer");
+        co_await thumb.TapAsync(*OpenWindow(), "Body/Battle");
+        co_await WaitUntil([&] { return isOver() || mayAim(); }, token);
+    }
     co_return isOver();
 }
 
