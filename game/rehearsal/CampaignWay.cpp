@@ -100,8 +100,11 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
     }
     else if (levelUp)
     {
+        PlayerLevelUpViewModel& model = *levelUp->GetViewModel();
+        const bool isPaid = model.ShowRewards.Value();
+        if (!(isPaid ? model.ClaimReward : model.Continue).CanExecute().Value()) co_return; // it is on its way out
         listener("level-up");
-        co_await thumb.TapAsync(window, levelUp->GetViewModel()->ShowRewards.Value() ? "Claim" : "Continue");
+        co_await thumb.TapAsync(window, isPaid ? "Claim" : "Continue");
     }
     else if (chest && chest->GetViewModel()->ShowContinue.Value())
     {
