@@ -24,6 +24,7 @@
 #include "game/levels/LoadLevelCommands.h"
 #include "game/lighting/bloom/SelectiveBloomFeature.h"
 #include "game/lighting/voxels/VoxelGILevelFeature.h"
+#include "game/pvp/PvpService.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -131,6 +132,36 @@ void AddLevels(DebugPage& page, Scope& scope)
     page.Value(
         "Levels", "CompletedCount", [&progress] { return progress.CompletedCount().Value(); },
         [&progress](int value) { progress.SetCompletedCount(std::max(0, value)); });
+}
+
+// ---- Duels
+
+void AddDuels(DebugPage& page, Scope& scope)
+{
+    auto& duels = scope.Get<PvpService>();
+    auto& data = scope.Get<PvpDataManager>();
+    auto& league = scope.Get<PvpLeagueCache>();
+    auto& persistence = scope.Get<PersistenceManager>();
+    const auto change = [&](std::string_view name, auto what) {
+        page.Action("Duels", name, [what, &persistence] {
+            what();
+            persistence.Save();
+        });
+    };
+    page.Value(
+        "Duels", "Trophies", [&] { return data.Data().Trophies; },
+        [&](int value) {
+            data.SetTrophies(value);
+            persistence.Save();
+        });
+    change("FinishRepairs", [&] { data.FinishRepairsNow(); });
+    change("PromoteToNextLeague", [&] { duels.DebugPromoteToNextLeague(); });
+    change("DemoteToPreviousLeague", [&] { duels.DebugDemoteToPreviousLeague(); });
+    change("RefreshPvpLeagueTable", [&] { league.ForceRefresh(); });
+    change("ResetPvpLeagues", [&] {
+        data.ResetLeagueProgress();
+        league.ForceRefresh();
+    });
 }
 
 // ---- Screens
@@ -245,6 +276,7 @@ Task<> GameDebugOptions::OnEntryPointLoading()
     AddWind(*page, scope);
     AddRendering(*page, scope);
     AddLevels(*page, scope);
+    AddDuels(*page, scope);
     AddLanguages(*page, scope);
     AddOptions(*page);
     AddScreens(screens, scope);

@@ -18,6 +18,8 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
+#include "game/pvp/screens/PvpScreen.h"
+#include "game/pvp/screens/PvpSearchScreen.h"
 
 #include <algorithm>
 
@@ -137,7 +139,7 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 void GameEntryPoint::RegisterViews()
 {
     Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup,
-             PlayerLevelUpScreen, WinGameScreen, LoseGameScreen, BottomMenu>();
+             PlayerLevelUpScreen, WinGameScreen, LoseGameScreen, PvpScreen, PvpSearchScreen, BottomMenu>();
 }
 
 template <class... Views>

@@ -1,8 +1,15 @@
 #include "game/pvp/InstallPvp.h"
 
 #include "engine/data/Assets.h"
-#include "game/pvp/PvpDataManager.h"
+#include "game/pvp/PvpService.h"
 #include "game/pvp/RemotePvpConfigLoader.h"
+#include "game/pvp/leagues/PvpTopPlayers.h"
+#include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
+#include "game/pvp/matchmaking/PvpMatchmaker.h"
+#include "game/pvp/screens/PvpResultScreen.h"
+#include "game/pvp/screens/PvpScreen.h"
+#include "game/pvp/screens/PvpSearchScreen.h"
+#include "game/pvp/server/PvpPlayerReports.h"
 
 namespace KV
 {
@@ -15,6 +22,14 @@ void RegisterPvpTypes(TypeRegistry& types)
     types.Add<PvpLeagueConfig>();
     types.Add<PvpLeaguesConfig>().Check(&PvpLeaguesConfig::GetFault);
     types.Add<PvpLeaderboardConfig>();
+    types.Add<PvpVersusProjectileViewModel>();
+    types.Add<PvpVersusCardViewModel>();
+    types.Add<PvpTrophiesRewardViewModel>();
+    types.Add<PvpAbsenceDefeatScreen>();
+    types.Add<PvpSearchScreenViewModel>();
+    types.Add<PvpSearchScreen>();
+    types.Add<PvpScreenViewModel>();
+    types.Add<PvpScreen>();
 }
 
 void InstallPvp(Builder& builder)
@@ -27,6 +42,20 @@ void InstallPvp(Builder& builder)
     builder.Use(assets.Load<PvpLeaderboardConfig>("Configs/PvpLeaderboard"));
     builder.Add<RemotePvpConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<PvpDataManager>().As<ISavable>();
+    builder.Add<PvpAnalytics>();
+    builder.Add<PvpServerHttpAdapter>();
+    builder.Add<PvpServerClient>();
+    builder.Add<PvpSnapshotSync>().As<IGameEntryPointLoadable>();
+    builder.Add<PvpLeagueCache>().As<IGameEntryPointLoadable>();
+    builder.Add<PvpPlayerReports>();
+    builder.Add<PvpService>().As<ITrophies, IGameEntryPointLoadable>();
+    builder.Add<PvpLeagueRoster>();
+    builder.Add<PvpTopPlayers>();
+    builder.Add<GeneratedPvpOpponentProvider>();
+    builder.Add<PvpLeagueOpponentProvider>().As<IPvpOpponentProvider>();
+    builder.Add<PvpMatchmaker>();
+    builder.Add<PvpVersusCardFactory>();
+    builder.Add<PvpScreenViewModel>();
 }
 
 } // namespace KV

@@ -54,7 +54,7 @@ void PvpDataManager::SettleMatch(const PvpResultReceipt& receipt)
 TimeSpan PvpDataManager::GetRepairRemaining(std::string_view vehicleId) const
 {
     const std::int64_t* end = data.RepairEndsAtUtcTicks.Find(vehicleId);
-    return TimeSpan(end ? std::max<std::int64_t>(0, *end - Now()) : 0);
+    return TimeSpan(end && *end > Now() ? *end - Now() : 0);
 }
 
 bool PvpDataManager::HasUnseenRepair() const

@@ -4,9 +4,9 @@
 #include "game/levels/bots/RemoteBotDifficultyTiers.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"
 #include "game/pvp/PvpConfig.h"
-#include "game/pvp/PvpMatchmakingConfig.h"
 #include "game/pvp/leagues/PvpLeaderboardConfig.h"
 #include "game/pvp/leagues/PvpLeaguesConfig.h"
+#include "game/pvp/matchmaking/PvpMatchmakingConfig.h"
 
 namespace KV
 {

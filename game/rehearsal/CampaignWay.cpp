@@ -5,6 +5,7 @@
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"
 #include "game/campaign/StartGameplayScreen.h"
+#include "game/campaign/menu/BottomMenu.h"
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/hangar/ammo/AmmoScreen.h"
@@ -17,6 +18,10 @@
 #include "game/levels/LevelScope.h"
 #include "game/meta/chests/DailyChestScreen.h"
 #include "game/meta/chests/DailyChestsBubble.h"
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
+#include "game/pvp/leagues/PvpLeagueScreen.h"
+#include "game/pvp/screens/PvpScreen.h"
+#include "game/pvp/screens/PvpSearchScreen.h"
 #include "game/shop/offers/NoAdsOffersWindow.h"
 #include "game/tutorials/controls/Guidance.h"
 #include "game/tutorials/lessons/AimTutorial.h"
@@ -32,6 +37,12 @@ UIView* OpenWindow()
 {
     UIView* window = WireboxProvider::Resolve<UIFrame>()->Current();
     return window && window->IsInteractable() ? window : nullptr;
+}
+
+template <class Window>
+bool IsOpen()
+{
+    return dynamic_cast<const Window*>(OpenWindow()) != nullptr;
 }
 
 } // namespace
@@ -50,6 +61,35 @@ Task<> CampaignWay::PlayLevelAsync()
         listener("start");
         co_await thumb.TapAsync(*OpenWindow(), "Battle");
     }
+    co_await FightAsync();
+}
+
+Task<> CampaignWay::PlayDuelAsync()
+{
+    if (!IsOpen<PvpScreen>())
+    {
+        co_await ReachStartAsync();
+        co_await thumb.TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/Duels");
+        co_await WaitUntil(&IsOpen<PvpScreen>, token);
+    }
+    listener("tanks");
+    co_await thumb.TapAsync(*OpenWindow(), "Find");
+    co_await WaitUntil(&IsOpen<PvpSearchScreen>, token);
+    const auto search = std::dynamic_pointer_cast<PvpSearchScreenViewModel>(
+        WireboxProvider::Resolve<UIFrame>()->Path().back().ViewModel);
+    co_await WaitUntil([&] { return search->Opponent.Value() && search->Opponent.Value()->TankRender.Value(); }, token);
+    listener("opponent");
+    co_await WaitUntil(&IsOpen<GameplayScreen>, token);
+    co_await FightAsync();
+    while (!IsOpen<PvpScreen>())
+    {
+        if (UIView* const window = OpenWindow()) co_await LeaveAsync(*window);
+        co_await NextFrame(token);
+    }
+}
+
+Task<> CampaignWay::FightAsync()
+{
     while (!co_await IsOverAsync())
         co_await TakeTurnAsync();
     listener("result");
@@ -93,6 +133,8 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
 {
     const auto* chest = dynamic_cast<const DailyChestScreen*>(window.Get());
     const auto* levelUp = dynamic_cast<const PlayerLevelUpScreen*>(window.Get());
+    const auto* league = dynamic_cast<const PvpLeagueScreen*>(window.Get());
+    const auto* promotion = dynamic_cast<const PvpLeagueChangeScreen*>(window.Get());
     if (dynamic_cast<const NoAdsOffersWindow*>(window.Get()))
     {
         listener("no-ads-offer");
@@ -111,6 +153,22 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
         listener("chest");
         co_await thumb.TapAsync(window, "Continue");
     }
+    else if (league && league->GetViewModel()->ShowCloseButton.Value())
+    {
+        listener("league");
+        co_await thumb.TapAsync(window, "Back");
+    }
+    else if (promotion && window->GetTransform().Find("Answers")->Object().IsActive())
+    {
+        listener("promotion");
+        co_await thumb.TapAsync(window,
+                                promotion->GetViewModel()->ShowReward.Value() ? "Answers/Claim" : "Answers/Continue");
+    }
+    else if (dynamic_cast<const PvpLeagueDemotionScreen*>(window.Get()))
+    {
+        listener("demotion");
+        co_await thumb.TapAsync(window, "Continue");
+    }
     else if (dynamic_cast<const HangarScreen*>(window.Get()))
         co_await thumb.TapAsync(window, "Back");
     else if (dynamic_cast<const AmmoScreen*>(window.Get()))
@@ -120,17 +178,13 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
 /// Waits until the player's turn or the result has come. More chests for an advert may be offered first.
 Task<bool> CampaignWay::IsOverAsync()
 {
-    const auto isOffered = [] { return dynamic_cast<const DailyChestAdPopup*>(OpenWindow()) != nullptr; };
-    const auto isOver = [] {
-        const UIView* window = OpenWindow();
-        return dynamic_cast<const WinGameScreen*>(window) || dynamic_cast<const LoseGameScreen*>(window);
-    };
+    const auto isOver = [] { return IsOpen<WinGameScreen>() || IsOpen<LoseGameScreen>(); };
     const auto mayAim = [] {
         const auto* aim = TryResolve<PlayerAimState>(Roster().Player());
         return aim && aim->IsArmed().Value();
     };
-    co_await WaitUntil([&] { return isOver() || isOffered() || mayAim(); }, token);
-    if (isOffered())
+    co_await WaitUntil([&] { return isOver() || IsOpen<DailyChestAdPopup>() || mayAim(); }, token);
+    if (IsOpen<DailyChestAdPopup>())
     {
         listener("chests-offer");
         co_await thumb.TapAsync(*OpenWindow(), "Body/Battle");

@@ -8,12 +8,13 @@
 namespace KV
 {
 
-/// The way through a level of the campaign, as a thumb goes it: start, shots until somebody is dead, result, on. What a
-/// hand points at, it touches.
+/// The way through a level of the campaign or a duel, as a thumb goes it: start, shots until somebody is dead, result,
+/// on. What a hand points at, it touches.
 class CampaignWay : public Living
 {
 public:
-    /// Hears where the player is: "chest", "start", "turn", "shot", "result"; the control that a lesson asks for.
+    /// Hears where the player is: "chest", "start", "turn", "shot", "result", and before a duel "tanks" and "opponent";
+    /// the control that a lesson asks for.
     using Listener = std::function<void(std::string_view stage)>;
 
     CampaignWay(Token token, Listener listener) : token(token), thumb(token), listener(std::move(listener)) {}
@@ -24,12 +25,16 @@ public:
     /// To the start screen, through lessons, chests and offers. The very first battle begins without one.
     Task<> ReachStartAsync();
 
+    /// From the start screen, or from where the last duel has ended, until the player is back among his tanks.
+    Task<> PlayDuelAsync();
+
     /// Of the level that lies open.
     static const GameplayRoster& Roster();
 
 private:
     Task<bool> FollowHandAsync();
     Task<> LeaveAsync(Ref<UIView> window);
+    Task<> FightAsync();
     Task<bool> IsOverAsync();
     Task<> TakeTurnAsync();
 

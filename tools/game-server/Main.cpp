@@ -15,7 +15,7 @@ namespace
 {
 
 constexpr const char* Usage = R"(The game server for several games on this machine.
-    game-server [--data FOLDER] [--key KEY] [--port N]      tells where the games reach it
+    game-server [--data FOLDER] [--key KEY] [--port N]      tells the setting by which games reach it
 )";
 
 const Setting KeySetting("key", "KEY", "must be known by the games");
@@ -74,7 +74,7 @@ int Run(const Settings& given)
         std::fprintf(stderr, "Port %d is taken.\n", wanted);
         return 1;
     }
-    std::printf("http://127.0.0.1:%d\n", port);
+    std::printf("--game-server=http://127.0.0.1:%d\n", port);
     std::fflush(stdout);
     return server.listen_after_bind() ? 0 : 1;
 }

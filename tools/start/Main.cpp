@@ -10,6 +10,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hud/LoadScreens.h"
 #include "game/meta/chests/DailyChestCommands.h"
+#include "game/pvp/PvpService.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
 #include "tools/start/ChestStrip.h"
@@ -25,7 +26,7 @@ namespace
 
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
-    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--live]
+    start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
 )";
 
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/start");
@@ -33,6 +34,7 @@ const Setting LevelsSetting("levels", "N", "lets a scripted thumb play so many l
 const Setting ChestsSetting("chests", "N", "opens so many chests of the day first; each leaves a strip of pictures");
 const Setting MenusSetting("menus", "", "lets it walk through all menus first");
 const Setting LanguageSetting("language", "de", "plays in that one");
+const Setting DuelsSetting("duels", "N", "lets it fight so many duels after that");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
@@ -96,7 +98,15 @@ Task<> OpenChests(int count, CampaignWay& way)
     co_await way.ReachStartAsync();
 }
 
-Task<> Play(bool hasMenus, int chests, int levels, Photographer& photographer)
+/// A beginner has to wait for them.
+void UnlockDuels()
+{
+    auto& progression = *WireboxProvider::Resolve<PlayerProgressionDataManager>();
+    const int level = WireboxProvider::Resolve<PvpService>()->GetUnlockLevel();
+    if (progression.Level() < level) progression.SetLevel(level);
+}
+
+Task<> Play(bool hasMenus, int chests, int levels, int duels, Photographer& photographer)
 {
     std::string stage; // its picture comes with the next complete frame
     const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
@@ -115,6 +125,9 @@ Task<> Play(bool hasMenus, int chests, int levels, Photographer& photographer)
     if (chests > 0) co_await OpenChests(chests, way);
     for (int i = 0; i < levels; i++)
         co_await way.PlayLevelAsync();
+    if (duels > 0) UnlockDuels();
+    for (int i = 0; i < duels; i++)
+        co_await way.PlayDuelAsync();
     Application::Current().Quit();
 }
 
@@ -125,6 +138,7 @@ int Run(const Settings& given)
     settings.Set("display", "offscreen");
     const int levels = static_cast<int>(settings.Number(LevelsSetting));
     const int chests = static_cast<int>(settings.Number(ChestsSetting));
+    const int duels = static_cast<int>(settings.Number(DuelsSetting));
     Photographer photographer(settings.Text(PicturesSetting, "/tmp/start"));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
@@ -134,7 +148,7 @@ int Run(const Settings& given)
         isLoading = false;
         if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
             Localization::Find()->Select(language);
-        play = Play(given.Flag(MenusSetting), chests, levels, photographer);
+        play = Play(given.Flag(MenusSetting), chests, levels, duels, photographer);
     });
 
     const Task<> start = StartGame();

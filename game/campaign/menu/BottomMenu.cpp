@@ -1,6 +1,7 @@
 #include "game/campaign/menu/BottomMenu.h"
 
 #include "game/meta/alerts/AlertsSystem.h"
+#include "game/pvp/PvpService.h"
 #include "game/shop/ShopAlertsSystem.h"
 
 namespace KV
@@ -49,6 +50,10 @@ void BottomMenuViewModel::OnEnabled()
     count(vehicleAlerts.AlertsCount(), *HangarButton.Value());
     count(projectileAlerts.AlertsCount(), *AmmoButton.Value());
     count(shopAlerts.AlertsCount(), *ShopButton.Value());
+
+    const auto unlockDuels = [this] { PvpButton.Value()->IsLocked.Set(!duels.IsUnlocked()); };
+    WhileEnabled(progression.Changed.Subscribe(unlockDuels));
+    unlockDuels();
 
     const auto pick = [this](MainMenuButtonViewModel& button, BottomMenuTab tab) {
         WhileEnabled(button.Click.Subscribe([this, &button, tab] {

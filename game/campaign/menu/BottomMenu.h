@@ -8,7 +8,9 @@
 namespace KV
 {
 
+class PlayerProgressionDataManager;
 class ProjectileAlertsSystem;
+class PvpService;
 class ShopAlertsSystem;
 class VehicleAlertsSystem;
 
@@ -50,8 +52,10 @@ class BottomMenuViewModel : public ViewModel
 
 public:
     BottomMenuViewModel(const VehicleAlertsSystem& vehicleAlerts, const ProjectileAlertsSystem& projectileAlerts,
-                        const ShopAlertsSystem& shopAlerts)
-        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts), shopAlerts(shopAlerts)
+                        const ShopAlertsSystem& shopAlerts, const PvpService& duels,
+                        PlayerProgressionDataManager& progression)
+        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts), shopAlerts(shopAlerts), duels(duels),
+          progression(progression)
     {}
 
     // Those without a window yet are locked.
@@ -75,6 +79,8 @@ private:
     const VehicleAlertsSystem& vehicleAlerts;
     const ProjectileAlertsSystem& projectileAlerts;
     const ShopAlertsSystem& shopAlerts;
+    const PvpService& duels;
+    PlayerProgressionDataManager& progression;
 
     BOOST_DESCRIBE_CLASS(BottomMenuViewModel, (ViewModel),
                          (ShopButton, AmmoButton, BattleButton, HangarButton, PvpButton), (), ())

@@ -9,6 +9,8 @@
 #include "game/hud/BottomMenuVisibility.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "game/hud/items/CurrencyPanelVisibility.h"
+#include "game/pvp/screens/OpenPvpCommand.h"
+#include "game/pvp/screens/PvpScreen.h"
 #include "game/shop/screen/OpenShopCommand.h"
 
 #include <algorithm>
@@ -34,6 +36,8 @@ BottomMenuController::BottomMenuController(UIFrame& uiFrame, BottomMenuViewModel
          [&commands](ViewClass backTo) {
              return commands.Create<OpenHangarCommand>()->WithBackDestination(backTo).ExecuteAsync();
          }},
+        {BottomMenuTab::Pvp, TypeOf<PvpScreen>(), true,
+         [&commands](ViewClass) { return commands.Create<OpenPvpCommand>()->ExecuteAsync(); }},
     };
 }
 

@@ -104,19 +104,15 @@ BattleRewardSnapshot BattleRewardsService::AbandonBattle(std::string_view battle
 /// Listeners may begin the next battle, which drops this receipt: so the snapshot is taken before they hear.
 BattleRewardSnapshot BattleRewardsService::Pay(BattleRewardReceipt& receipt)
 {
-    BattleRewardSnapshot paid;
-    {
-        const SavedChange change(persistence, "A battle was paid, but saving failed: {0}", progression, inventory);
-        receipt.PreviousLevel = progression.Level();
-        receipt.PreviousExperience = progression.Experience();
-        receipt.BaseGranted = true;
-        receipt.ExperienceGranted = true;
-        progression.AddExperience(receipt.Experience);
-        receipt.Resources = inventory.AddWhatFits(receipt.Resources, "battle_reward");
-        paid = receipt;
-    }
-    Changed.RaiseEach("A listener to battle rewards failed: {0}");
-    return paid;
+    const SavedChange change(persistence, "A battle was paid, but saving failed: {0}", *this, progression, inventory);
+    receipt.PreviousLevel = progression.Level();
+    receipt.PreviousExperience = progression.Experience();
+    receipt.BaseGranted = true;
+    receipt.ExperienceGranted = true;
+    progression.AddExperience(receipt.Experience);
+    receipt.Resources = inventory.AddWhatFits(receipt.Resources, "battle_reward");
+    Notify();
+    return receipt;
 }
 
 void BattleRewardsService::PayBonus(BattleRewardReceipt& receipt)

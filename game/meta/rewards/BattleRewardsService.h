@@ -27,8 +27,9 @@ using BattleRewardSnapshot = BattleRewardReceipt;
 ///     if (rewards.EvaluateBonus(battle) == RequirementResult::Succeeded) co_await rewards.ClaimBonusAsync(battle);
 ///
 /// What a battle pays is fixed as it begins. Its receipt is kept until the next one begins. An id without a receipt is
-/// an InvalidOperationError.
-class BattleRewardsService : public Living, public IDisposable
+/// an InvalidOperationError. It tells that something has changed when a battle was paid, and when somebody begins or
+/// ends to claim a bonus.
+class BattleRewardsService : public Living, public IDisposable, public MetaChangeNotifications
 {
 public:
     static constexpr AdsPlacement BonusPlacement = AdsPlacement::MultiplyLevelReward;
@@ -61,9 +62,6 @@ public:
 
     /// Shows it, and pays.
     Task<RequirementResult> ClaimBonusAsync(std::string battleId);
-
-    /// A battle was paid, or somebody has begun or ended to claim a bonus.
-    Event<> Changed;
 
     void Dispose() override { lifetime.Cancel(); }
 

@@ -1,4 +1,4 @@
-#include "game/pvp/PvpMatchmakingConfig.h"
+#include "game/pvp/matchmaking/PvpMatchmakingConfig.h"
 
 namespace KV
 {

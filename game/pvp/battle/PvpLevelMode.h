@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/common/UsingEngine.h"
+#include "game/levels/ILevelMode.h"
+#include "game/pvp/PvpMatch.h"
+
+namespace KV
+{
+
+/// A duel that has been arranged, fought by the clock.
+class PvpLevelMode : public Living, public ILevelMode
+{
+public:
+    explicit PvpLevelMode(PvpMatchPointer match) : match(std::move(match)) {}
+
+    LevelModeType Type() const override { return LevelModeType::Pvp; }
+
+    void ConfigureLevel(Builder& level) override;
+    void ConfigureGameplay(Builder& battle) override;
+
+private:
+    PvpMatchPointer match;
+};
+
+} // namespace KV

@@ -1,0 +1,18 @@
+#include "game/pvp/battle/ReturnToPvpCatalogueCommand.h"
+
+#include "game/pvp/screens/PvpScreen.h"
+
+namespace KV
+{
+
+void ReturnToPvpCatalogueCommand::HandleLoadingScreenShown()
+{
+    Forget(uiFrame.HideAll(Transition::None), this);
+}
+
+Task<> ReturnToPvpCatalogueCommand::CompleteUIAsync()
+{
+    return uiFrame.Show<PvpScreen>(catalogue, {.Transition = Transition::None});
+}
+
+} // namespace KV
