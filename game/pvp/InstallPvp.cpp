@@ -32,7 +32,7 @@ void RegisterPvpTypes(TypeRegistry& types)
     types.Add<PvpScreen>();
 }
 
-void InstallPvp(Builder& builder)
+void InstallPvpProgress(Builder& builder)
 {
     Assets& assets = Assets::Current();
     builder.Use(assets.Load<PvpConfig>("Configs/Pvp"));
@@ -40,7 +40,6 @@ void InstallPvp(Builder& builder)
     builder.Use(assets.Load<PvpMatchmakingConfig>("Configs/PvpMatchmaking"));
     builder.Use(assets.Load<PvpLeaguesConfig>("Configs/PvpLeagues"));
     builder.Use(assets.Load<PvpLeaderboardConfig>("Configs/PvpLeaderboard"));
-    builder.Add<RemotePvpConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<PvpDataManager>().As<ISavable>();
     builder.Add<PvpAnalytics>();
     builder.Add<PvpServerHttpAdapter>();
@@ -53,6 +52,12 @@ void InstallPvp(Builder& builder)
     builder.Add<PvpTopPlayers>();
     builder.Add<GeneratedPvpOpponentProvider>();
     builder.Add<PvpLeagueOpponentProvider>().As<IPvpOpponentProvider>();
+}
+
+void InstallPvp(Builder& builder)
+{
+    InstallPvpProgress(builder);
+    builder.Add<RemotePvpConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<PvpMatchmaker>();
     builder.Add<PvpVersusCardFactory>();
     builder.Add<PvpScreenViewModel>();

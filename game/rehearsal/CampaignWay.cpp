@@ -12,6 +12,7 @@
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
+#include "game/hud/LoadScreens.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
@@ -32,11 +33,13 @@ namespace KV
 namespace
 {
 
-/// The window in charge, when it is fully there.
+/// The window in charge, when it is fully there and nothing is being loaded.
 UIView* OpenWindow()
 {
-    UIView* window = WireboxProvider::Resolve<UIFrame>()->Current();
-    return window && window->IsInteractable() ? window : nullptr;
+    const UIFrame& frame = *WireboxProvider::Resolve<UIFrame>();
+    const UIView* loading = frame.Find<LevelLoadScreen>();
+    UIView* window = frame.Current();
+    return window && window->IsInteractable() && !(loading && loading->IsVisible()) ? window : nullptr;
 }
 
 template <class Window>

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
+#include "game/pvp/PvpDataManager.h"
 #include "game/rehearsal/career/CareerSubject.h"
 
 #include <fmt/format.h>
@@ -23,6 +24,7 @@ class Battles : public CareerSubject
 public:
     std::string Act(CareerGame& game, Random& random) override
     {
+        if (game.Get<PvpDataManager>().Data().ActiveMatch) return "go on with the duel";
         auto& rewards = game.Get<BattleRewardsService>();
         const std::string id = game.State().BattleRewards.ActiveBattleId;
         const bool hasBattle = rewards.HasReceipt(id);

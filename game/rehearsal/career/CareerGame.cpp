@@ -1,6 +1,7 @@
 #include "game/rehearsal/career/CareerGame.h"
 
 #include "engine/core/Errors.h"
+#include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"
@@ -10,7 +11,9 @@
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/meta/InstallMeta.h"
+#include "game/pvp/InstallPvp.h"
 #include "game/shop/InstallShop.h"
+#include "saves/JsonSaveHandler.h"
 
 namespace KV
 {
@@ -35,6 +38,8 @@ void CareerGame::Start()
         InstallEconomy(builder);
         InstallMeta(builder);
         InstallShop(builder);
+        builder.Add<Durabel::JsonSaveHandler>().With(Application::Current().DataFolder());
+        InstallPvpProgress(builder);
         if (install) install(builder);
     });
     if (OnDocuments) OnDocuments();

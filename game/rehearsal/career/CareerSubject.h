@@ -26,6 +26,7 @@ public:
 
 std::unique_ptr<CareerSubject> BattlesOfCareer(); // pay, adverts, levels
 std::unique_ptr<CareerSubject> GarageOfCareer();  // vehicles and projectiles
+std::unique_ptr<CareerSubject> DuelsOfCareer();   // duels, repairs, leagues, and a server that fails
 std::unique_ptr<CareerSubject> ShopOfCareer();    // gifts, coins for diamonds, revives
 std::unique_ptr<CareerSubject> ChestsOfCareer();  // chests and cards
 

@@ -146,8 +146,8 @@ private:
 
     Random random;
     CareerGame game;
-    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer(), ShopOfCareer(),
-                                                         ChestsOfCareer()};
+    std::vector<std::shared_ptr<CareerSubject>> subjects{BattlesOfCareer(), GarageOfCareer(), DuelsOfCareer(),
+                                                         ShopOfCareer(), ChestsOfCareer()};
     SaveData state;              // as it was saved last
     std::vector<Moment> moments; // the saves since the last step
     std::vector<Subscription> listeners;
