@@ -25,6 +25,7 @@
 #include "game/lighting/bloom/SelectiveBloomFeature.h"
 #include "game/lighting/voxels/VoxelGILevelFeature.h"
 #include "game/pvp/PvpService.h"
+#include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -155,8 +156,14 @@ void AddDuels(DebugPage& page, Scope& scope)
             persistence.Save();
         });
     change("FinishRepairs", [&] { data.FinishRepairsNow(); });
-    change("PromoteToNextLeague", [&] { duels.DebugPromoteToNextLeague(); });
-    change("DemoteToPreviousLeague", [&] { duels.DebugDemoteToPreviousLeague(); });
+    auto& commands = scope.Get<CommandsFactory>();
+    const auto show = [&commands](const PvpService::Result& result) {
+        if (result) commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->Execute();
+    };
+    change("PromoteToNextLeague", [&duels, show] { show(duels.DebugPromoteToNextLeague()); });
+    change("DemoteToPreviousLeague", [&duels, show] { show(duels.DebugDemoteToPreviousLeague()); });
+    page.Action("Duels", "OpenLeagueTable", [&commands] { commands.Create<OpenPvpLeaderboardCommand>()->Execute(); });
+    page.Action("Duels", "OpenLeagueRoad", [&commands] { commands.Create<OpenPvpLeaguesCommand>()->Execute(); });
     change("RefreshPvpLeagueTable", [&] { league.ForceRefresh(); });
     change("ResetPvpLeagues", [&] {
         data.ResetLeagueProgress();

@@ -18,6 +18,9 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
+#include "game/pvp/leagues/PvpLeagueScreen.h"
+#include "game/pvp/leagues/PvpLeaguesScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "game/pvp/screens/PvpSearchScreen.h"
 
@@ -139,7 +142,8 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
 void GameEntryPoint::RegisterViews()
 {
     Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup,
-             PlayerLevelUpScreen, WinGameScreen, LoseGameScreen, PvpScreen, PvpSearchScreen, BottomMenu>();
+             PlayerLevelUpScreen, WinGameScreen, LoseGameScreen, PvpScreen, PvpSearchScreen, PvpLeagueScreen,
+             PvpLeagueChangeScreen, PvpLeagueDemotionScreen, PvpLeaguesScreen, BottomMenu>();
 }
 
 template <class... Views>

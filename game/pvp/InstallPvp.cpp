@@ -3,6 +3,13 @@
 #include "engine/data/Assets.h"
 #include "game/pvp/PvpService.h"
 #include "game/pvp/RemotePvpConfigLoader.h"
+#include "game/pvp/leagues/AppearWhenSeen.h"
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
+#include "game/pvp/leagues/PvpLeagueScreen.h"
+#include "game/pvp/leagues/PvpLeagueTableBinder.h"
+#include "game/pvp/leagues/PvpLeaguesRoadBinder.h"
+#include "game/pvp/leagues/PvpLeaguesScreen.h"
+#include "game/pvp/leagues/PvpPlayerActionsPopup.h"
 #include "game/pvp/leagues/PvpTopPlayers.h"
 #include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
 #include "game/pvp/matchmaking/PvpMatchmaker.h"
@@ -30,6 +37,23 @@ void RegisterPvpTypes(TypeRegistry& types)
     types.Add<PvpSearchScreen>();
     types.Add<PvpScreenViewModel>();
     types.Add<PvpScreen>();
+    types.Add<PvpLeagueRowViewModel>();
+    types.Add<PvpLeaguePlayerRowViewModel>();
+    types.Add<PvpLeagueScreenViewModel>();
+    types.Add<PvpLeagueScreen>();
+    types.Add<PvpLeagueTableBinder>();
+    types.Add<PvpLeagueChangeScreenViewModel>();
+    types.Add<PvpLeagueChangeScreen>();
+    types.Add<PvpLeagueDemotionScreen>();
+    types.Add<PvpLeaguesRewardViewModel>();
+    types.Add<PvpLeaguesLeagueViewModel>();
+    types.Add<PvpLeaguesScreenViewModel>();
+    types.Add<PvpLeaguesScreen>();
+    types.Add<PvpLeaguesRoadBinder>();
+    types.Add<AppearWhenSeen>();
+    types.Add<PvpPlayerActionsPopupViewModel>();
+    types.Add<PvpPlayerActionsPopup>();
+    types.Add<PvpReportSentPopup>();
 }
 
 void InstallPvpProgress(Builder& builder)
@@ -60,6 +84,7 @@ void InstallPvp(Builder& builder)
     builder.Add<RemotePvpConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<PvpMatchmaker>();
     builder.Add<PvpVersusCardFactory>();
+    builder.Add<PvpLeagueScreenViewModel>();
     builder.Add<PvpScreenViewModel>();
 }
 

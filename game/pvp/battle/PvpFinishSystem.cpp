@@ -4,6 +4,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/pvp/battle/PvpBattleSession.h"
 #include "game/pvp/battle/ReturnToPvpCatalogueCommand.h"
+#include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/pvp/screens/PvpResultScreen.h"
 
 namespace KV
@@ -29,11 +30,18 @@ Task<> PvpFinishSystem::RunAsync(Token token)
     co_await TryAsync(
         commands.Create<ShowPvpResultCommand>()->WithResult(result)->WithCancellation(token)->ExecuteAsync(), token);
     if (result && !result->Absence)
+    {
+        co_await TryAsync(commands.Create<ShowPvpLeagueProgressCommand>()
+                              ->WithResult(result)
+                              ->WithCancellation(token)
+                              ->ExecuteAsync(),
+                          token);
         co_await TryAsync(commands.Create<TryShowInterstitialCommand>()
                               ->WithPlacement(AdsPlacement::PvpEnd)
                               ->WithCancellation(token)
                               ->ExecuteAsync(),
                           token);
+    }
     commands.Create<ReturnToPvpCatalogueCommand>()->Execute();
 }
 

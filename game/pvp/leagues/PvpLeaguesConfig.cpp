@@ -1,6 +1,7 @@
 #include "game/pvp/leagues/PvpLeaguesConfig.h"
 
 #include "engine/core/Log.h"
+#include "engine/data/Assets.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -18,6 +19,11 @@ bool StartAtZeroAndGrow(const std::vector<int>& thresholds)
 }
 
 } // namespace
+
+std::shared_ptr<Sprite> PvpLeagueConfig::Emblem() const
+{
+    return Assets::Current().Load<Sprite>(fmt::format("Icons/Leagues/{}", EnumName(Icon)));
+}
 
 int PvpLeaguesConfig::IndexOf(int trophies) const
 {

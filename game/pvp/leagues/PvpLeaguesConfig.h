@@ -2,6 +2,7 @@
 
 #include "engine/core/OrderedMap.h"
 #include "engine/data/LocalizedString.h"
+#include "engine/ui/Sprite.h"
 #include "game/common/ConfigAsset.h"
 #include "game/core/inventory/ItemValue.h"
 
@@ -42,14 +43,18 @@ public:
     int TrophyThreshold = 0;     // with so many trophies one is in it
     int DefaultTopPercent = 100; // of all players who get so far, as long as the server doesn't know better
     PvpLeagueIcon Icon = PvpLeagueIcon::Rookie;
+    Color Ground{0.2f, 0.2f, 0.2f}; // of its piece of the road
 
     // Both are paid once, when the player first gets here.
     std::vector<PvpLeagueReward> Rewards;
     std::vector<ItemValue> FixedRewards;
 
+    /// Its picture.
+    std::shared_ptr<Sprite> Emblem() const;
+
 private:
     BOOST_DESCRIBE_CLASS(PvpLeagueConfig, (ConfigAsset),
-                         (DisplayName, TrophyThreshold, DefaultTopPercent, Icon, Rewards, FixedRewards), (), ())
+                         (DisplayName, TrophyThreshold, DefaultTopPercent, Icon, Ground, Rewards, FixedRewards), (), ())
 };
 
 /// The leagues, from the lowest to the highest. The first begins at 0 trophies.

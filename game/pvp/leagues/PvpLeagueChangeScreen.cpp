@@ -1,0 +1,57 @@
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
+
+#include "engine/async/Combine.h"
+
+namespace KV
+{
+
+PvpLeagueChangeScreenViewModel::PvpLeagueChangeScreenViewModel(const PvpLeagueConfig& league,
+                                                               LocalizedString topPlayers,
+                                                               std::span<const ItemValue> rewards,
+                                                               const RewardContentViewModelFactory& tiles)
+    : LeagueName(league.DisplayName), TopPlayers(std::move(topPlayers)), Icon(league.Emblem())
+{
+    for (const ItemValue& reward : rewards)
+        if (reward.Value > 0)
+            Rewards.Add(tiles.Create(std::make_shared<InventoryItemContent>(reward.Item, reward.Value)));
+    ShowReward.Set(!Rewards.IsEmpty());
+}
+
+void PvpLeagueChangeScreenViewModel::OnEnabled()
+{
+    WhileEnabled(Claim.Subscribe([this] {
+        if (!isClaiming) Forget(ClaimAsync(Activity()), this);
+    }));
+    WhileEnabled(Continue.Subscribe([this] {
+        if (!isClaiming) completion.TrySetResult();
+    }));
+    for (const auto& reward : Rewards)
+    {
+        reward->Enable();
+        if (!isClaimed) reward->PrepareGrantingAnimation();
+    }
+}
+
+void PvpLeagueChangeScreenViewModel::OnDisabled()
+{
+    isClaiming = false;
+    for (const auto& reward : Rewards)
+        reward->Disable();
+}
+
+/// Whatever becomes of the flights, the player goes on.
+Task<> PvpLeagueChangeScreenViewModel::ClaimAsync(Token activity)
+{
+    isClaiming = true;
+    std::vector<Task<>> flights;
+    for (const auto& reward : Rewards)
+        flights.push_back(reward->PlayGrantingAnimation(activity));
+    const Outcome<> end = co_await Settle(WhenAll(std::move(flights)));
+    if (activity.IsCancelled()) co_return;
+    isClaiming = false;
+    isClaimed = true;
+    completion.TrySetResult();
+    if (end.IsFailed()) end.Rethrow();
+}
+
+} // namespace KV

@@ -1,0 +1,132 @@
+#include "game/pvp/leagues/PvpLeagueCommands.h"
+
+#include "engine/async/Waits.h"
+#include "game/core/save/PersistenceManager.h"
+#include "game/hud/UIFrameExtensions.h"
+#include "game/hud/connection/OpenNoInternetPopupCommand.h"
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
+#include "game/pvp/leagues/PvpLeagueScreen.h"
+#include "game/pvp/leagues/PvpLeaguesScreen.h"
+#include "game/pvp/leagues/PvpPlayerActionsPopup.h"
+#include "game/pvp/server/PvpPlayerReports.h"
+
+namespace KV
+{
+
+namespace
+{
+
+/// Waits for an answer, or until something else has closed the window.
+Task<> UntilClosed(Ref<UIView> view, Task<> answer, Token token)
+{
+    co_await WaitUntil([view, answer] { return answer.IsDone() || !view || view->State() == ViewState::Closed; },
+                       token);
+}
+
+} // namespace
+
+Task<> OpenPvpLeaderboardCommand::ExecuteAsync()
+{
+    if (dynamic_cast<PvpLeagueScreen*>(uiFrame.Current()) || !uiFrame.IsInteractable.Value()) co_return;
+    const Token token = uiFrame.Lifetime();
+    const int trophies = data.Data().Trophies, league = leagues.IndexOf(trophies);
+    const PvpLeagueParticipants rows = roster.Build(league, data.Data().LeagueRosterRevision, trophies);
+    screen.Prepare({.LeagueIndex = league, .Before = rows, .After = rows, .TopPlayers = topPlayers.Describe(trophies)});
+    co_await Transit(uiFrame.Show<PvpLeagueScreen>(screen), token);
+    const Ref<UIView> window = uiFrame.Find<PvpLeagueScreen>();
+    co_await UntilClosed(window, screen.WaitForCloseAsync(token), token);
+    if (window && window->State() != ViewState::Closed) co_await Transit(uiFrame.Hide(*window), token);
+}
+
+std::shared_ptr<ShowPvpLeagueProgressCommand>
+ShowPvpLeagueProgressCommand::WithResult(std::shared_ptr<const PvpResultReceipt> value)
+{
+    result = std::move(value);
+    return Keep(*this);
+}
+
+std::shared_ptr<ShowPvpLeagueProgressCommand> ShowPvpLeagueProgressCommand::WithCancellation(Token value)
+{
+    token = std::move(value);
+    return Keep(*this);
+}
+
+/// Both tables are of the league that the duel began in: who leaves it is seen leaving.
+Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
+{
+    const int before = leagues.IndexOf(result->PreviousTrophies), after = leagues.IndexOf(result->Trophies);
+    const int revision = data.Data().LeagueRosterRevision;
+    screen.Prepare({.LeagueIndex = before,
+                    .Before = roster.Build(before, revision, result->PreviousTrophies),
+                    .After = roster.Build(before, revision, result->Trophies),
+                    .IsAutomatic = true,
+                    .LeagueChange = after - before,
+                    .TopPlayers = topPlayers.Describe(result->Trophies)});
+    co_await Transit(uiFrame.Show<PvpLeagueScreen>(screen), token);
+    co_await screen.PlayAsync(token);
+    if (after > before)
+        co_await ShowLeagueAsync<PvpLeagueChangeScreen>(after, result->LeagueRewards);
+    else if (after < before)
+        co_await ShowLeagueAsync<PvpLeagueDemotionScreen>(after, {});
+    else
+        co_await UntilClosed(uiFrame.Find<PvpLeagueScreen>(), screen.WaitForCloseAsync(token), token);
+    data.AdvanceLeagueRoster();
+    persistence.Save();
+}
+
+template <class Screen>
+Task<> ShowPvpLeagueProgressCommand::ShowLeagueAsync(int league, std::vector<ItemValue> rewards)
+{
+    const auto viewModel = std::make_shared<PvpLeagueChangeScreenViewModel>(
+        leagues[league], topPlayers.Describe(result->Trophies), rewards, tiles);
+    co_await Transit(uiFrame.Show<Screen>(viewModel), token);
+    co_await UntilClosed(uiFrame.Find<Screen>(), viewModel->WaitForCompletionAsync(token), token);
+}
+
+Task<> OpenPvpLeaguesCommand::ExecuteAsync()
+{
+    if (dynamic_cast<PvpLeaguesScreen*>(uiFrame.Current()) || !uiFrame.IsInteractable.Value()) co_return;
+    const Token token = uiFrame.Lifetime();
+    const auto viewModel = scope.Create<PvpLeaguesScreenViewModel>();
+    co_await Transit(uiFrame.Show<PvpLeaguesScreen>(viewModel), token);
+    const Ref<UIView> window = uiFrame.Find<PvpLeaguesScreen>();
+    co_await UntilClosed(window, viewModel->WaitForCloseAsync(token), token);
+    if (window && window->State() != ViewState::Closed) co_await Transit(uiFrame.Hide(*window), token);
+}
+
+std::shared_ptr<OpenPvpPlayerActionsCommand> OpenPvpPlayerActionsCommand::With(PvpLeagueParticipant who,
+                                                                               const ScreenAnchor& row)
+{
+    participant = std::move(who);
+    anchor = row;
+    return Keep(*this);
+}
+
+Task<> OpenPvpPlayerActionsCommand::ExecuteAsync()
+{
+    if (participant.IsPlayer() || !dynamic_cast<PvpLeagueScreen*>(uiFrame.Current()) || !uiFrame.IsInteractable.Value())
+        co_return;
+    const Token token = uiFrame.Lifetime();
+    const Ref<UIView> popup = FindOrCreate<PvpPlayerActionsPopup>(uiFrame, views);
+    const auto viewModel = std::make_shared<PvpPlayerActionsPopupViewModel>(anchor, uiFrame);
+    co_await Transit(uiFrame.Show(*popup, viewModel), token);
+    co_await WaitUntil([popup] { return !popup || popup->State() == ViewState::Closed; }, token);
+    if (!viewModel->IsReportRequested()) co_return;
+    if (server.IsReachable())
+    {
+        reports.Send(participant.Username);
+        co_await ThankAsync(token);
+    }
+    else
+        co_await commands.Create<OpenNoInternetPopupCommand>()->ExecuteAsync();
+}
+
+Task<> OpenPvpPlayerActionsCommand::ThankAsync(Token token)
+{
+    auto& popup = FindOrCreate<PvpReportSentPopup>(uiFrame, views);
+    if (popup.IsVisible() || popup.IsAnimating()) co_return;
+    co_await Transit(uiFrame.Show(popup), token);
+    co_await AutoClosePopupAsync(uiFrame, popup, popup.autoCloseDelay, token);
+}
+
+} // namespace KV

@@ -1,0 +1,20 @@
+#include "game/pvp/leagues/PvpLeagueRowViewModel.h"
+
+namespace KV
+{
+
+void PvpLeagueRowViewModel::Show(const PvpLeagueParticipant& who, int place, int trophies,
+                                 const PvpLeaderboardConfig& config)
+{
+    participant = who;
+    const auto medal = static_cast<std::size_t>(place);
+    Place.Set(std::to_string(place + 1));
+    Name.Set(who.Name);
+    Trophies.Set(std::to_string(trophies));
+    Avatar.Set(who.Avatar);
+    Medal.Set(medal < config.Medals.size() ? config.Medals[medal] : nullptr);
+    ShowMedal.Set(Medal.Value() != nullptr);
+    ShowOnline.Set(who.IsOnline && !who.IsPlayer());
+}
+
+} // namespace KV

@@ -1,0 +1,50 @@
+#include "game/pvp/leagues/PvpLeaguesRoadBinder.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Layout.h"
+
+namespace KV
+{
+
+void PvpLeaguesRoadBinder::DeclareBindings()
+{
+    On(reached, [](float) {});
+    On(best, [](float) {});
+    On(focusRequested, [this] { Focus(focusDuration); });
+    On(pinMoved);
+}
+
+void PvpLeaguesRoadBinder::OnEnabled()
+{
+    Binder::OnEnabled();
+    isNew = true;
+}
+
+float PvpLeaguesRoadBinder::PinDepth() const
+{
+    return Get<ScrollView>()->Content->GetRect().Size().y * (1 - reached.Value());
+}
+
+void PvpLeaguesRoadBinder::LateUpdate()
+{
+    const auto& scroll = *Get<ScrollView>();
+    if (isNew) Layout::RebuildNow(scroll.Element());
+    const float length = scroll.Content->GetRect().Size().y;
+    if (length <= 0) return;
+    reachedFill->SetSize(LayoutAxis::Height, length * reached.Value());
+    bestFill->SetSize(LayoutAxis::Height, length * best.Value());
+    pin->SetOffset({pin->Offset().x, length * reached.Value()});
+    if (std::exchange(isNew, false)) Focus(0);
+
+    const float below = PinDepth() - scroll.Offset().y, view = scroll.View().GetRect().Size().y;
+    pinMoved.Execute(below < 0 ? -below : std::min(view - below, 0.f));
+}
+
+void PvpLeaguesRoadBinder::Focus(double seconds)
+{
+    auto& scroll = *Get<ScrollView>();
+    const float top = PinDepth() - scroll.View().GetRect().Size().y * (1 - focusHeight);
+    scroll.ScrollTo(Vec2(0, std::clamp(top, 0.f, scroll.MaxOffset().y)), seconds);
+}
+
+} // namespace KV
