@@ -15,4 +15,9 @@ Task<> ReturnToPvpCatalogueCommand::CompleteUIAsync()
     return uiFrame.Show<PvpScreen>(catalogue, {.Transition = Transition::None});
 }
 
+Task<> ReturnToPvpCatalogueCommand::CompleteAfterLoadingAsync(Token token)
+{
+    return levelUp->WithCancellation(token)->ExecuteAsync();
+}
+
 } // namespace KV

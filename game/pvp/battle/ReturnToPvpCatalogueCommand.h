@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/inject/Factory.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/levels/LoadLevelCommands.h"
 
 namespace KV
@@ -12,8 +14,10 @@ class ReturnToPvpCatalogueCommand : public BaseLoadLevelCommand
 {
 public:
     ReturnToPvpCatalogueCommand(UIFrame& uiFrame, ILevelSetupProvider& levelSetupProvider, LevelLoadFlow& flow,
-                                const UIConfig& uiConfig, PvpScreenViewModel& catalogue)
-        : BaseLoadLevelCommand(uiFrame, levelSetupProvider, flow, uiConfig), catalogue(catalogue)
+                                const UIConfig& uiConfig, PvpScreenViewModel& catalogue,
+                                const Factory<ShowPlayerLevelUpCommand>& levelUps)
+        : BaseLoadLevelCommand(uiFrame, levelSetupProvider, flow, uiConfig), catalogue(catalogue),
+          levelUp(levelUps.Create())
     {}
 
 protected:
@@ -22,9 +26,11 @@ protected:
     ResolvedLevelSetup ResolveLevelSetup() override { return levelSetupProvider.ResolveLevelSetup(); }
 
     Task<> CompleteUIAsync() override;
+    Task<> CompleteAfterLoadingAsync(Token token) override;
 
 private:
     PvpScreenViewModel& catalogue;
+    std::shared_ptr<ShowPlayerLevelUpCommand> levelUp; // made now: nobody can make it once the level has ended
 };
 
 } // namespace KV

@@ -1,7 +1,6 @@
 #include "game/rehearsal/career/CareerGame.h"
 
 #include "engine/core/Errors.h"
-#include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"
@@ -38,7 +37,7 @@ void CareerGame::Start()
         InstallEconomy(builder);
         InstallMeta(builder);
         InstallShop(builder);
-        builder.Add<Durabel::JsonSaveHandler>().With(Application::Current().DataFolder());
+        builder.Add<Durabel::JsonSaveHandler>().With(folder.Path());
         InstallPvpProgress(builder);
         if (install) install(builder);
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Observable.h"
+#include "engine/host/Folders.h"
 #include "engine/inject/Scope.h"
 #include "game/core/adverts/IAdsService.h"
 #include "game/core/save/SaveData.h"
@@ -95,6 +96,7 @@ private:
     void Start();
 
     Scope::Install install;
+    TemporaryFolder folder; // for what isn't progress
     std::shared_ptr<Scope> scope;
 };
 
