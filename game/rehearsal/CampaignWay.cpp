@@ -80,8 +80,14 @@ Task<> CampaignWay::PlayDuelAsync()
     co_await WaitUntil(&IsOpen<PvpSearchScreen>, token);
     const auto search = std::dynamic_pointer_cast<PvpSearchScreenViewModel>(
         WireboxProvider::Resolve<UIFrame>()->Path().back().ViewModel);
-    co_await WaitUntil([&] { return search->Opponent.Value() && search->Opponent.Value()->TankRender.Value(); }, token);
-    listener("opponent");
+    co_await Delay(0.5, token, Time::Unscaled);
+    listener("search");
+    co_await WaitUntil([&] { return search->IsOpponentFound.Value(); }, token);
+    for (int i = 0; i < 10; i++)
+    {
+        listener("opponent");
+        co_await Delay(0.25, token, Time::Unscaled);
+    }
     co_await WaitUntil(&IsOpen<GameplayScreen>, token);
     co_await FightAsync();
     while (!IsOpen<PvpScreen>())

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/inject/Factory.h"
-#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/levels/LoadLevelCommands.h"
 
 namespace KV
@@ -14,10 +12,8 @@ class ReturnToPvpCatalogueCommand : public BaseLoadLevelCommand
 {
 public:
     ReturnToPvpCatalogueCommand(UIFrame& uiFrame, ILevelSetupProvider& levelSetupProvider, LevelLoadFlow& flow,
-                                const UIConfig& uiConfig, PvpScreenViewModel& catalogue,
-                                const Factory<ShowPlayerLevelUpCommand>& levelUps)
-        : BaseLoadLevelCommand(uiFrame, levelSetupProvider, flow, uiConfig), catalogue(catalogue),
-          levelUp(levelUps.Create())
+                                const UIConfig& uiConfig, PvpScreenViewModel& catalogue)
+        : BaseLoadLevelCommand(uiFrame, levelSetupProvider, flow, uiConfig), catalogue(catalogue)
     {}
 
 protected:
@@ -30,7 +26,6 @@ protected:
 
 private:
     PvpScreenViewModel& catalogue;
-    std::shared_ptr<ShowPlayerLevelUpCommand> levelUp; // made now: nobody can make it once the level has ended
 };
 
 } // namespace KV

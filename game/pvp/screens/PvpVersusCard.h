@@ -52,6 +52,7 @@ public:
     Observable<int> CombatPower;
     ObservableCollection<PvpVersusProjectileViewModel> Projectiles;
     Observable<std::shared_ptr<RenderTexture>> TankRender{nullptr};
+    ReadOnly<bool> HasRender = Map(TankRender, [](const auto& picture) { return picture != nullptr; });
     Command<VehicleRenderRequest> RequestTankRender;
 
 protected:
@@ -68,7 +69,7 @@ private:
     std::optional<CancellationScope> rendering;
 
     BOOST_DESCRIBE_CLASS(PvpVersusCardViewModel, (ViewModel),
-                         (Name, Avatar, Trophies, TankName, TankIcon, CombatPower, Projectiles, TankRender,
+                         (Name, Avatar, Trophies, TankName, TankIcon, CombatPower, Projectiles, TankRender, HasRender,
                           RequestTankRender),
                          (), ())
 };
