@@ -72,6 +72,8 @@ Task<> CampaignWay::PlayDuelAsync()
     if (!IsOpen<PvpScreen>())
     {
         co_await ReachStartAsync();
+        if (IsOpen<GameplayScreen>()) co_await PlayLevelAsync(); // the very first one, which nobody can put off
+        co_await ReachStartAsync();
         co_await thumb.TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/Duels");
         co_await WaitUntil(&IsOpen<PvpScreen>, token);
     }

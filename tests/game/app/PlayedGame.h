@@ -85,6 +85,19 @@ public:
             Play(0.1);
     }
 
+    /// What this window shows, as soon as the player can touch it; null when it hasn't come within a minute.
+    template <class Screen>
+    auto WaitFor()
+    {
+        const auto model = [] {
+            auto* const screen = dynamic_cast<Screen*>(Get<UIFrame>().Current());
+            return screen && screen->IsInteractable() ? screen->GetViewModel() : nullptr;
+        };
+        for (int frame = 0; !model() && frame < 60 * 60; frame++)
+            Play(1.0 / 60);
+        return model();
+    }
+
     /// Killed now, with what it has saved on the disk, and started again from there. All that belonged to the old one
     /// is gone.
     void KillAndRestart()

@@ -19,24 +19,9 @@ namespace
 class Revive : public testing::Test
 {
 protected:
-    template <class Screen>
-    static auto Model()
-    {
-        auto* const screen = dynamic_cast<Screen*>(PlayedGame::Get<UIFrame>().Current());
-        return screen && screen->IsInteractable() ? screen->GetViewModel() : nullptr;
-    }
-
-    template <class Screen>
-    auto WaitFor()
-    {
-        for (int frame = 0; !Model<Screen>() && frame < 60 * 60; frame++)
-            game.Play(1.0 / 60);
-        return Model<Screen>();
-    }
-
     void StartBattle()
     {
-        const auto start = WaitFor<StartGameplayScreen>();
+        const auto start = game.WaitFor<StartGameplayScreen>();
         while (!start->StartGameplay.CanExecute().Value())
             game.Play(0.1);
         start->StartGameplay.Execute();
@@ -80,7 +65,7 @@ TEST_F(Revive, IsPaidWithAnAdvertOrDiamondsAndCostsNothingOtherwise)
         StartBattle();
         const int before = Diamonds();
         DebugPanel::Current().Run("Gameplay/DestroyPlayer");
-        const auto offer = WaitFor<ReviveScreen>();
+        const auto offer = game.WaitFor<ReviveScreen>();
         ASSERT_TRUE(offer);
         EXPECT_EQ(offer->SecondsRemaining.Value(), 8);
         if (test.Choice == "watch") offer->RewardedAdButton.Value()->ShowRewardedVideo.Execute();
@@ -93,7 +78,7 @@ TEST_F(Revive, IsPaidWithAnAdvertOrDiamondsAndCostsNothingOtherwise)
             EXPECT_EQ(Health(), 50);
             DebugPanel::Current().Run("Gameplay/DestroyPlayer"); // a second time there is no offer
         }
-        const auto result = WaitFor<LoseGameScreen>();
+        const auto result = game.WaitFor<LoseGameScreen>();
         ASSERT_TRUE(result);
         result->Claim.Execute();
     }
