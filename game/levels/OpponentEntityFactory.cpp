@@ -6,25 +6,19 @@
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
 #include "game/combat/ledger/CombatActionFactory.h"
-#include "game/combat/shots/Armament.h"
 #include "game/levels/bots/InstallBot.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 
 namespace KV
 {
 
-namespace
-{
-
-ArmamentSetup ArmamentOf(const OpponentEntitySetup& setup)
+ArmamentSetup OpponentEntityFactory::ArmamentOf(const OpponentEntitySetup& setup)
 {
     std::vector<ArmamentEntryPointer> entries;
     for (const OpponentProjectileSetup& projectile : setup.Projectiles)
         entries.push_back(std::make_shared<const ArmamentEntry>(projectile.Config, projectile.ActionDamage));
     return ArmamentSetup(std::move(entries));
 }
-
-} // namespace
 
 void OpponentEntityFactory::ConfigureVehicle(Builder& builder, const VehicleConfig& vehicle,
                                              const OpponentEntitySetup& setup, const VehicleSpawnPose& pose) const

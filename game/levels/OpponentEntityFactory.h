@@ -2,6 +2,7 @@
 
 #include "game/battle/OpponentEntitySetup.h"
 #include "game/battle/VehicleSpawnPose.h"
+#include "game/combat/shots/Armament.h"
 
 namespace KV
 {
@@ -18,6 +19,8 @@ public:
 
     /// Indices begin at 1: 0 is the player.
     GameEntityScope& Create(int index, const VehicleSpawnPose& pose, const OpponentEntitySetup& setup);
+
+    static ArmamentSetup ArmamentOf(const OpponentEntitySetup& setup);
 
 private:
     void ConfigureVehicle(Builder& builder, const VehicleConfig& vehicle, const OpponentEntitySetup& setup,

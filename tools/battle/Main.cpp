@@ -5,11 +5,11 @@
 #include "engine/data/Json.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
-#include "game/app/Game.h"
-#include "game/rehearsal/BotCampaign.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "tools/battle/Bots.h"
 #include "tools/battle/Photographer.h"
+#include "tools/battle/Settings.h"
 
 #include <chrono>
 #include <cstdio>
@@ -18,19 +18,22 @@
 using namespace Engine;
 using namespace KV;
 
+const Setting KV::PicturesSetting("pictures", "FOLDER", "takes a picture of each view that is reached");
+const Setting KV::CountSetting("count", "COUNT", "plays so many battles");
+
 namespace
 {
 
 constexpr const char* Usage = R"(Plays battles and tells their story.
     battle FILE [--pictures FOLDER]      a battle as a script
     battle --random COUNT [--seed 1]     battles in which anything happens; those with a fault are printed as scripts
-    battle --bots Veteran,Recruit [--count 10] [--seed 1]
-                                         the campaign, without anybody at the controls; the first one has the player's tank
+    battle --bots Veteran,Recruit [--level Quarry] [--stage 8] [--seed 7] [--pictures FOLDER]
+                                         the real game, with nobody at the controls
+    battle --bots any --count 1000       the same in all levels, for a table
+    battle --bots Gunner --pool Recruits --count 300
+                                         the same against opponents who follow wins and losses
 )";
 
-const Setting PicturesSetting("pictures", "FOLDER", "takes a picture of each view that is reached");
-const Setting BotsSetting("bots", "NAMES", "lets these two opponents play against each other");
-const Setting CountSetting("count", "COUNT", "ends after so many battles, in place of 10");
 const Setting RandomSetting("random", "COUNT", "draws so many battles");
 
 int PlayFile(const std::string& path, const Settings& given)
@@ -89,57 +92,6 @@ int PlayRandom(int count, std::uint64_t seed)
     std::printf("%d battles, %d turns, %.0f minutes of them in %.1f s; %d with faults\n", count, turns, seconds / 60,
                 watch.count(), faulty);
     return faulty > 0 ? 1 : 0;
-}
-
-std::shared_ptr<BotDifficultyConfig> LoadBot(std::string_view name)
-{
-    return Assets::Current().Load<BotDifficultyConfig>(fmt::format("Configs/Opponents/{}", name));
-}
-
-void PrintSum(const std::string& name, const BotSide& side, int wins, int count)
-{
-    std::printf("%-9s %4d of %d won, %3d %% of %d shots hit\n", name.c_str(), wins, count,
-                100 * side.Hits / std::max(side.Shots, 1), side.Shots);
-}
-
-int PlayBots(const Settings& given)
-{
-    const std::string names = given.Text(BotsSetting);
-    const std::size_t comma = names.find(',');
-    if (comma == std::string::npos) return WronglyUsed;
-    const std::string first = names.substr(0, comma), second = names.substr(comma + 1);
-    const int count = ToInt32(given.Number(CountSetting, 10));
-
-    const TemporaryFolder data;
-    Settings settings = Settings::ForPlayer("battle", given);
-    settings.Set("display", "none");
-    settings.Set("data", data.Path());
-    Application application(settings);
-    Random random(static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
-    const Subscription seed = Random::MakeCurrent(random);
-    application.Finish(StartGame());
-    BotCampaign campaign(LoadBot(first), LoadBot(second));
-    BotSide sides[2];
-    int wins = 0;
-    for (int i = 0; i < count; i++)
-    {
-        const Task<BotBattle> play = campaign.PlayLevelAsync({});
-        while (!play.IsDone())
-            application.Step(1.0 / 50);
-        const BotBattle battle = play.Result();
-        std::printf("%-12s %-9s wins after %3d and %3d shots, %4.0f s\n", battle.Level.c_str(),
-                    (battle.IsWon ? first : second).c_str(), battle.Player.Shots, battle.Opponents.Shots,
-                    battle.Seconds);
-        wins += battle.IsWon;
-        for (const auto& [sum, part] : {std::pair(&sides[0], battle.Player), {&sides[1], battle.Opponents}})
-        {
-            sum->Shots += part.Shots;
-            sum->Hits += part.Hits;
-        }
-    }
-    PrintSum(first, sides[0], wins, count);
-    PrintSum(second, sides[1], count - wins, count);
-    return 0;
 }
 
 int Run(const Settings& given)

@@ -3,7 +3,7 @@
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/hud/GameplayScreen.h"
-#include "game/rehearsal/BotCampaign.h"
+#include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -61,10 +61,13 @@ TEST(Hud, TellsWhatHappens)
     const Subscription seed = Random::MakeCurrent(random);
     game.BeginAndLoad();
     const auto load = [](const char* name) { return Assets::Current().Load<BotDifficultyConfig>(name); };
-    BotCampaign campaign(load("Configs/Opponents/Ace"), load("Configs/Opponents/Recruit"));
+    const BotBattlePlan plan{.Level = game.Get<LevelsConfig>().Configs.front(),
+                             .Player = load("Configs/Opponents/Ace"),
+                             .Opponents = {load("Configs/Opponents/Recruit")},
+                             .Stage = 20};
     HudWatch watch;
     for (int i = 0; i < 2; i++)
-        for (const Task<BotBattle> play = campaign.PlayLevelAsync({}); !play.IsDone(); watch.Look())
+        for (const Task<BotBattleReport> play = PlayBotBattleAsync(plan); !play.IsDone(); watch.Look())
             game.application.Step(1.0 / 50);
     EXPECT_EQ(watch.battles, 2);
     EXPECT_GT(watch.turns, 0);

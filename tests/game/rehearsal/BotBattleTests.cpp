@@ -1,5 +1,5 @@
 #include "engine/data/Assets.h"
-#include "game/rehearsal/BotCampaign.h"
+#include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -10,24 +10,25 @@ namespace
 {
 
 /// The whole game in a few seconds: levels, turns, shots, craters, wrecks.
-TEST(BotCampaign, PlaysLevelsToTheirEnds)
+TEST(BotBattle, EndsByTheRules)
 {
     PlayedGame game;
     Random random(7);
     const Subscription seed = Random::MakeCurrent(random);
     game.BeginAndLoad();
     const auto load = [](const char* name) { return Assets::Current().Load<BotDifficultyConfig>(name); };
-    BotCampaign campaign(load("Configs/Opponents/Ace"), load("Configs/Opponents/Recruit"));
-    std::string last;
-    for (int i = 0; i < 3; i++)
+    const auto ace = load("Configs/Opponents/Ace"), recruit = load("Configs/Opponents/Recruit");
+    for (const auto& level : game.Get<LevelsConfig>().Configs)
     {
-        const Task<BotBattle> play = campaign.PlayLevelAsync({});
+        SCOPED_TRACE(level->Id());
+        const auto play = PlayBotBattleAsync({.Level = level, .Player = ace, .Opponents = {recruit}, .Stage = 20});
         while (!play.IsDone())
             game.application.Step(1.0 / 50);
-        const BotBattle battle = play.Result();
+        const BotBattleReport battle = play.Result();
+        EXPECT_NE(battle.Outcome, MatchOutcome::InProgress);
         EXPECT_GT(battle.Player.Hits, 0);
-        EXPECT_LE(battle.Player.Shots + battle.Opponents.Shots, 60) << "they can't reach each other";
-        if (battle.IsWon) EXPECT_NE(battle.Level, std::exchange(last, battle.Level));
+        for (const std::string& fault : battle.Faults)
+            ADD_FAILURE() << fault;
     }
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_NE(entry.Level, LogLevel::Error) << entry.Text;

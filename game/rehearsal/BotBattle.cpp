@@ -1,0 +1,143 @@
+#include "game/rehearsal/BotBattle.h"
+
+#include "engine/async/Waits.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Errors.h"
+#include "engine/ui/UIFrame.h"
+#include "game/battle/BattleRules.h"
+#include "game/battle/IBattleSession.h"
+#include "game/common/WireboxProvider.h"
+#include "game/common/scenes/SceneUtils.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/LevelLoadFlow.h"
+#include "game/levels/LevelScope.h"
+#include "game/levels/OpponentEntityFactory.h"
+#include "game/levels/opponents/OpponentEntitySetupFactory.h"
+#include "game/meta/vehicles/PlayerVehiclesConfig.h"
+#include "game/rehearsal/PlayerBot.h"
+
+#include <fmt/format.h>
+
+namespace KV
+{
+
+namespace
+{
+
+constexpr int MaxTurns = 60;
+constexpr double SettlingTime = 20; // seconds for what still flies and burns after the end
+
+class BotParticipants : public Living, public IBattleParticipants
+{
+public:
+    BotParticipants(const BotBattlePlan& plan, const OpponentEntitySetupFactory& factory,
+                    const OpponentProgressionProvider& progression, const VehicleFuelConfig& fuel)
+        : plan(plan), factory(factory), profile(progression.Resolve(plan.Stage))
+    {
+        const OpponentEntitySetup drawn = Draw(plan.Player);
+        const auto vehicle = std::dynamic_pointer_cast<VehicleConfig>(drawn.EntityConfig);
+        player = {vehicle->Id(),
+                  vehicle,
+                  drawn.Stats.MaxHealth,
+                  fuel.ToSeconds(vehicle->Fuel),
+                  OpponentEntityFactory::ArmamentOf(drawn),
+                  drawn.CombatPower};
+    }
+
+    PlayerVehicleSetup CreatePlayerSetup() override { return player; }
+
+    std::vector<OpponentEntitySetup> CreateOpponentSetups() override
+    {
+        std::vector<OpponentEntitySetup> opponents;
+        for (const auto& difficulty : plan.Opponents)
+            opponents.push_back(Draw(difficulty));
+        return opponents;
+    }
+
+private:
+    OpponentEntitySetup Draw(const std::shared_ptr<BotDifficultyConfig>& difficulty) const
+    {
+        return factory.Create(OpponentPoolConfig(), difficulty, difficulty->Name(), profile);
+    }
+
+    const BotBattlePlan& plan;
+    const OpponentEntitySetupFactory& factory;
+    const OpponentProgressionProfile profile;
+    PlayerVehicleSetup player;
+};
+
+/// Nobody's progress depends on it.
+class BotSession : public IBattleSession
+{
+public:
+    MatchOutcome Outcome = MatchOutcome::InProgress;
+
+    bool TryBegin() override { return true; }
+
+    void Complete(MatchOutcome outcome, MatchEndReason) override { Outcome = outcome; }
+};
+
+class BotMode : public ILevelMode
+{
+public:
+    explicit BotMode(BotBattlePlan plan) : plan(std::move(plan)) {}
+
+    LevelModeType Type() const override { return LevelModeType::Mission; }
+
+    void ConfigureLevel(Builder& level) override
+    {
+        level.Use(std::ref(plan));
+        level.Use(BattleRules{
+            .PlayerStarts = plan.PlayerStarts, .ReviveEnabled = false, .TurnDurationSeconds = plan.TurnSeconds});
+        level.Add<BotParticipants>().As<IBattleParticipants>();
+        level.Add<BotSession>().As<IBattleSession>();
+    }
+
+    void ConfigureGameplay(Builder&) override {}
+
+private:
+    BotBattlePlan plan;
+};
+
+Task<Ref<Scope>> LoadAsync(BotBattlePlan plan)
+{
+    auto& loader = *WireboxProvider::Resolve<LevelLoader>();
+    const auto& flow = *WireboxProvider::Resolve<LevelLoadFlow>();
+    co_await WaitUntil([&flow] { return !flow.IsBusy(); });
+    co_await WireboxProvider::Resolve<UIFrame>()->HideAll();
+    const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
+    if (!co_await loader.TryLoadLevelAsync({plan.Level, wind, std::make_shared<BotMode>(plan)}))
+        throw InvalidOperationError(fmt::format("There can't be a battle in {}.", plan.Level->Id()));
+    co_return SceneUtils::TryGetRootComponent<LevelScope>(loader.GetScene())->Services();
+}
+
+} // namespace
+
+Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(const std::string&)> listener)
+{
+    const Ref<Scope> level = co_await LoadAsync(plan);
+    auto& entryPoint = level->Get<LevelEntryPoint>();
+    BotReferee referee(entryPoint.Roster(), level->Get<CombatActionTracker>(), std::move(listener));
+    const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), plan.Player);
+
+    const double start = Clock::Current().Now();
+    CancellationScope battle;
+    const Task<> run = entryPoint.RunGameplayAsync(battle.GetToken());
+    while (!run.IsDone() && referee.Turns() <= MaxTurns)
+    {
+        co_await NextFrame();
+        referee.LookAround();
+    }
+    BotBattleReport report{.Outcome = level->Get<BotSession>().Outcome, .Seconds = Clock::Current().Now() - start};
+    if (!run.IsDone()) referee.Require(false, fmt::format("no end after {} turns", MaxTurns));
+    for (const double end = Clock::Current().Now() + SettlingTime;
+         !referee.HasSettled() && Clock::Current().Now() < end && run.IsDone();)
+        co_await NextFrame();
+    referee.Conclude();
+    report.Player = referee.Player();
+    report.Opponents = referee.Opponents();
+    report.Faults = referee.Faults();
+    co_return report;
+}
+
+} // namespace KV

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "game/battle/GameplayRoster.h"
+#include "game/levels/bots/BotEmojiShotDetector.h"
+
+#include <functional>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace KV
+{
+
+class EntityDamageSystem;
+class IVehicleInputController;
+class TankController;
+
+/// What one side of a battle has done.
+struct BotSide
+{
+    int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
+    int Stuck = 0; // drives that led nowhere
+
+    BotSide& operator+=(const BotSide& other);
+};
+
+/// Watches bots that play the real game, for what must hold in every battle: nobody acts without the battle's leave,
+/// drives into water or out of the level, or leaves the throttle pressed; barrels stay within their limits, and every
+/// shot settles.
+class BotReferee
+{
+public:
+    using Listener = std::function<void(const std::string& line)>;
+
+    /// `listener` hears what happens, for people; it may be empty.
+    BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger, Listener listener);
+
+    /// After each frame.
+    void LookAround();
+
+    /// After the end.
+    void Conclude();
+
+    void Require(bool holds, const std::string& what);
+
+    int Turns() const { return player.Turns + opponents.Turns; }
+
+    bool HasSettled() const { return open.empty(); }
+
+    const BotSide& Player() const { return player; }
+
+    const BotSide& Opponents() const { return opponents; }
+
+    const std::vector<std::string>& Faults() const { return faults; }
+
+private:
+    struct Seat
+    {
+        Ref<GameEntityScope> Entity;
+        IVehicleInputController& Hand;
+        const TankController& Tank;
+        BotSide& Side;
+        double PressedSince = 0, LastHarm = -100;
+        Vec3 DriveStart;
+        float Throttle = 0;
+        bool WasActive = false;
+    };
+
+    void Follow(const Ref<GameEntityScope>& entity);
+    void FollowDrive(Seat& seat);
+    void FollowDeath(const Seat& seat, bool isAlive);
+    void CheckBarrel(const Seat& seat);
+    void Tell(const Seat& seat, const std::string& what) const;
+
+    const GameplayRoster& roster;
+    BotEmojiShotDetector shots;
+    Listener listener;
+    BotSide player, opponents;
+    std::vector<std::unique_ptr<Seat>> seats;
+    std::set<std::int64_t> open; // shots that may still harm somebody
+    std::vector<std::string> faults;
+    std::vector<Subscription> subscriptions;
+    double start;
+};
+
+} // namespace KV

@@ -1,0 +1,246 @@
+#include "tools/battle/Bots.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/data/Assets.h"
+#include "engine/host/Application.h"
+#include "engine/host/Program.h"
+#include "engine/render/Graphics.h"
+#include "game/app/Game.h"
+#include "game/common/WireboxProvider.h"
+#include "game/levels/LevelLoader.h"
+#include "game/levels/opponents/MissionDifficultyService.h"
+#include "game/rehearsal/BotBattle.h"
+#include "tools/battle/Settings.h"
+
+#include <chrono>
+#include <cstdio>
+#include <fmt/format.h>
+
+namespace KV
+{
+
+const Setting BotsSetting("bots", "NAMES", "lets these opponents play, the first one with the player's tank; or any");
+
+namespace
+{
+
+const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
+const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
+const Setting PoolSetting("pool", "NAME", "takes opponents from this pool, which follows the player's wins and losses");
+
+constexpr std::string_view Names[] = {"Recruit", "Gunner", "Veteran", "Ace"}; // the weakest first
+constexpr int MaxStage = 40;
+
+std::shared_ptr<BotDifficultyConfig> LoadBot(std::string_view name)
+{
+    return Assets::Current().Load<BotDifficultyConfig>(fmt::format("Configs/Opponents/{}", name));
+}
+
+/// What all battles of one difficulty, or all of one against another, have come to.
+struct Record
+{
+    int Battles = 0, Wins = 0;
+    BotSide Sum;
+    double Seconds = 0;
+};
+
+/// Counts who has won against whom, and how.
+class Table
+{
+public:
+    void Add(const BotBattlePlan& plan, const BotBattleReport& report)
+    {
+        const std::string player = plan.Player->Name(), opponent = plan.Opponents[0]->Name();
+        const bool hasWon = report.Outcome == MatchOutcome::PlayerWon;
+        AddSide(player, opponent, hasWon, report.Player, report.Seconds);
+        AddSide(opponent, player, !hasWon, report.Opponents, report.Seconds);
+    }
+
+    void Print() const
+    {
+        std::printf("              battles  won  turns  hits  seconds  drives  stuck\n");
+        for (const auto& [name, all] : records)
+            std::printf("%-12s %8d %3d %% %6d %3d %% %8.0f %7d %6d\n", name.c_str(), all.Battles,
+                        100 * all.Wins / all.Battles, all.Sum.Turns / all.Battles,
+                        100 * all.Sum.Hits / std::max(all.Sum.Shots, 1), all.Seconds / all.Battles, all.Sum.Drives,
+                        all.Sum.Stuck);
+        for (std::size_t i = 1; i < std::size(Names); i++)
+            if (const auto pair = pairs.find({std::string(Names[i]), std::string(Names[i - 1])}); pair != pairs.end())
+                std::printf("%s beats %s in %d %% of %d battles\n", pair->first.first.c_str(),
+                            pair->first.second.c_str(), 100 * pair->second.Wins / pair->second.Battles,
+                            pair->second.Battles);
+    }
+
+private:
+    void AddSide(const std::string& name, const std::string& other, bool hasWon, const BotSide& side, double seconds)
+    {
+        for (Record* record : {&records[name], &pairs[{name, other}]})
+        {
+            record->Battles++;
+            record->Wins += hasWon;
+            record->Sum += side;
+            record->Seconds += seconds;
+        }
+    }
+
+    std::map<std::string, Record> records;
+    std::map<std::pair<std::string, std::string>, Record> pairs;
+};
+
+/// A picture of each moment that the story tells.
+class Album
+{
+public:
+    explicit Album(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+    void Note(const std::string& line) { title = line.substr(line.find_first_not_of(' ')); }
+
+private:
+    void Look()
+    {
+        if (title.empty()) return;
+        std::ranges::replace(title, ' ', '-');
+        CaptureFrame().Save(folder / fmt::format("{:03}-{}.png", ++count, std::exchange(title, {})));
+    }
+
+    std::filesystem::path folder;
+    std::string title;
+    int count = 0;
+    Subscription frames = Application::Current().On(FrameStep::WindowEvents, [this] { Look(); });
+};
+
+class BotTour
+{
+public:
+    explicit BotTour(const Settings& given) : given(given)
+    {
+        const std::string names = given.Text(BotsSetting);
+        if (names == "any") return;
+        for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
+        {
+            comma = names.find(',', from);
+            bots.push_back(LoadBot(names.substr(from, comma - from)));
+        }
+        if (given.Has(PoolSetting))
+            pool = Assets::Current().Load<OpponentPoolConfig>("Configs/Opponents/" + given.Text(PoolSetting));
+    }
+
+    /// With two bots, each has the player's controls every other time.
+    BotBattlePlan Draw(std::uint64_t seed) const
+    {
+        Random& random = Random::Current();
+        const auto anyBot = [&] { return LoadBot(Names[static_cast<std::size_t>(random.Range(0, std::size(Names)))]); };
+        BotBattlePlan plan{.Player = bots.empty() ? anyBot() : bots[0]};
+        if (pool)
+            plan.Opponents = {WireboxProvider::Resolve<MissionDifficultyService>()->Pick(*pool)};
+        else if (bots.size() < 2)
+            plan.Opponents = {anyBot()};
+        else
+            plan.Opponents.assign(bots.begin() + 1, bots.end());
+        if (seed % 2 == 0 && !pool) std::swap(plan.Player, plan.Opponents[0]);
+
+        const auto& levels = WireboxProvider::Resolve<LevelsConfig>()->Configs;
+        const std::string level = given.Text(LevelSetting);
+        const auto named = std::ranges::find(levels, level, &LevelConfig::Id);
+        plan.Level = named != levels.end() ? *named : levels[random.Range(0, static_cast<int>(levels.size()))];
+        plan.Stage = given.Has(StageSetting) ? ToInt32(given.Number(StageSetting)) : random.Range(1, MaxStage + 1);
+        plan.PlayerStarts = random.Value() < 0.5f;
+        plan.TurnSeconds = random.Value() < 0.5f ? 0 : 15;
+        return plan;
+    }
+
+    void Learn(const BotBattleReport& report) const
+    {
+        if (pool)
+            WireboxProvider::Resolve<MissionDifficultyService>()->RecordBattle({pool}, report.Outcome ==
+                                                                                           MatchOutcome::PlayerWon);
+    }
+
+private:
+    const Settings& given;
+    std::vector<std::shared_ptr<BotDifficultyConfig>> bots;
+    std::shared_ptr<OpponentPoolConfig> pool;
+};
+
+BotBattleReport Play(Application& application, const BotBattlePlan& plan,
+                     std::function<void(const std::string&)> listener = {})
+{
+    const Task<BotBattleReport> play = PlayBotBattleAsync(plan, std::move(listener));
+    while (!play.IsDone())
+        application.Step(1.0 / 50);
+    return play.Result();
+}
+
+std::string Describe(const BotBattlePlan& plan)
+{
+    return fmt::format("{} against {} in {}, stage {}", plan.Player->Name(), plan.Opponents[0]->Name(),
+                       plan.Level->Id(), plan.Stage);
+}
+
+int TellStory(Application& application, const BotTour& tour, std::uint64_t seed, const std::string& pictures)
+{
+    Random random(seed);
+    const Subscription current = Random::MakeCurrent(random);
+    std::optional<Album> album;
+    if (!pictures.empty()) album.emplace(pictures);
+    const BotBattlePlan plan = tour.Draw(seed);
+    std::puts(Describe(plan).c_str());
+    const BotBattleReport report = Play(application, plan, [&](const std::string& line) {
+        std::puts(line.c_str());
+        if (album) album->Note(line);
+    });
+    std::printf("%s after %.0f s\n", std::string(EnumName(report.Outcome)).c_str(), report.Seconds);
+    return report.Faults.empty() ? 0 : 1;
+}
+
+int PlayMany(Application& application, const BotTour& tour, int count, std::uint64_t seed)
+{
+    Table table;
+    int faulty = 0, objects = 0;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < count; i++)
+    {
+        const std::uint64_t own = seed + static_cast<std::uint64_t>(i);
+        Random random(own);
+        const Subscription current = Random::MakeCurrent(random);
+        const BotBattlePlan plan = tour.Draw(own);
+        const BotBattleReport report = Play(application, plan);
+        tour.Learn(report);
+        table.Add(plan, report);
+        for (const std::string& fault : report.Faults)
+            std::printf("Seed %llu, %s: %s\n", static_cast<unsigned long long>(own), Describe(plan).c_str(),
+                        fault.c_str());
+        faulty += !report.Faults.empty();
+        if (i == count / 10) objects = Living::Count();
+    }
+    table.Print();
+    const std::chrono::duration<double> watch = std::chrono::steady_clock::now() - start;
+    std::printf("%d battles in %.0f s, %d with faults; %d objects after a tenth of them, %d at the end\n", count,
+                watch.count(), faulty, objects, Living::Count());
+    return faulty > 0 ? 1 : 0;
+}
+
+} // namespace
+
+int PlayBots(const Settings& given)
+{
+    const TemporaryFolder data;
+    const std::string pictures = given.Text(PicturesSetting);
+    Settings settings = Settings::ForPlayer("battle", given);
+    settings.Set("display", pictures.empty() ? "none" : "offscreen");
+    settings.Set("data", data.Path());
+    Application application(settings);
+    const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
+    Random random(seed);
+    const Subscription current = Random::MakeCurrent(random);
+    application.Finish(StartGame());
+    while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
+        application.Step(1.0 / 50);
+
+    const BotTour tour(given);
+    if (given.Has(CountSetting)) return PlayMany(application, tour, ToInt32(given.Number(CountSetting)), seed);
+    return TellStory(application, tour, seed, pictures);
+}
+
+} // namespace KV

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/host/Settings.h"
+
+namespace KV
+{
+
+extern const Engine::Setting PicturesSetting, CountSetting;
+
+} // namespace KV
