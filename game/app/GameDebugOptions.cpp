@@ -26,6 +26,7 @@
 #include "game/lighting/voxels/VoxelGILevelFeature.h"
 #include "game/pvp/PvpService.h"
 #include "game/pvp/leagues/PvpLeagueCommands.h"
+#include "game/tutorials/TutorialController.h"
 #include "partners/MoravelSdk.h"
 
 #include <algorithm>
@@ -133,6 +134,10 @@ void AddLevels(DebugPage& page, Scope& scope)
     page.Value(
         "Levels", "CompletedCount", [&progress] { return progress.CompletedCount().Value(); },
         [&progress](int value) { progress.SetCompletedCount(std::max(0, value)); });
+    page.Action("Levels", "ResetTutorialProgress", [&scope] {
+        scope.Get<TutorialController>().Reset();
+        scope.Get<PersistenceManager>().Save();
+    });
 }
 
 // ---- Duels

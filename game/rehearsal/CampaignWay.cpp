@@ -1,6 +1,7 @@
 #include "game/rehearsal/CampaignWay.h"
 
 #include "engine/async/Waits.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"
@@ -121,20 +122,22 @@ Task<bool> CampaignWay::FollowHandAsync()
 
 Task<> CampaignWay::ReachStartAsync()
 {
+    bool hasLookedAround = false; // perhaps a lesson begins
     while (!dynamic_cast<const GameplayScreen*>(OpenWindow()))
     {
-        const bool isBusy = co_await FollowHandAsync() || WireboxProvider::Resolve<TutorialController>()->IsActive();
         UIView* const window = OpenWindow();
         const auto* start = dynamic_cast<const StartGameplayScreen*>(window);
-        if (!isBusy && start && start->GetViewModel()->StartGameplay.CanExecute().Value())
-        {
-            if (hasLookedAround) co_return;
-            co_await Delay(0.5, token); // perhaps a lesson begins
-            hasLookedAround = true;
-            continue;
-        }
-        hasLookedAround = false;
-        if (!isBusy && window) co_await LeaveAsync(*window);
+        const bool isPlaceToLearn =
+            start || dynamic_cast<const HangarScreen*>(window) || dynamic_cast<const AmmoScreen*>(window);
+        const bool isTaught = isPlaceToLearn && WireboxProvider::Resolve<TutorialController>()->IsActive();
+        if (co_await FollowHandAsync() || isTaught || !window)
+            hasLookedAround = false;
+        else if (isPlaceToLearn && !std::exchange(hasLookedAround, true))
+            co_await Delay(0.5, token);
+        else if (!start)
+            co_await LeaveAsync(*window);
+        else if (start->GetViewModel()->StartGameplay.CanExecute().Value())
+            co_return;
         co_await NextFrame(token);
     }
 }
@@ -159,8 +162,9 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
         listener("level-up");
         co_await thumb.TapAsync(window, isPaid ? "Claim" : "Continue");
     }
-    else if (chest && chest->GetViewModel()->ShowContinue.Value())
+    else if (chest)
     {
+        if (!chest->GetViewModel()->ShowContinue.Value()) co_return;
         listener("chest");
         co_await thumb.TapAsync(window, "Continue");
     }
@@ -180,10 +184,15 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
         listener("demotion");
         co_await thumb.TapAsync(window, "Continue");
     }
-    else if (dynamic_cast<const HangarScreen*>(window.Get()))
-        co_await thumb.TapAsync(window, "Back");
-    else if (dynamic_cast<const AmmoScreen*>(window.Get()))
-        co_await thumb.TapAsync(window, "Close");
+    else
+        for (const char* way : {"Close", "Back", "Continue"})
+        {
+            const Transform* found = window->GetTransform().Find(way);
+            const auto* button = found && found->Object().IsActive() ? found->Get<Button>() : nullptr;
+            if (!button || !button->IsInteractable()) continue;
+            co_await thumb.TouchAsync(button->Element(), 0.1f);
+            co_return co_await Delay(0.3, token);
+        }
 }
 
 /// Waits until the player's turn or the result has come. More chests for an advert may be offered first.

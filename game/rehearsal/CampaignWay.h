@@ -41,7 +41,6 @@ private:
     Token token;
     Thumb thumb;
     Listener listener;
-    bool hasLookedAround = false; // in the start window
 };
 
 } // namespace KV

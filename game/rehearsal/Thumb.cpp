@@ -50,7 +50,14 @@ Vec2 PlaceOf(const Component& element)
 Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
 {
     const Button& button = FindButton(*window, name);
-    co_await WaitUntil([&] { return window->IsInteractable() && button.IsInteractable(); }, token);
+    bool wasThere = window->IsVisible();
+    const auto isGone = [&] { return !window || (wasThere && !window->IsVisible()); };
+    const auto canPress = [&] {
+        wasThere |= window && window->IsVisible();
+        return isGone() || (window->IsInteractable() && button.IsInteractable());
+    };
+    co_await WaitUntil(canPress, token);
+    if (isGone()) co_return;
     co_await DrawAsync({.From = PlaceOf(button), .To = PlaceOf(button), .Lift = 0.1f}, token);
 }
 

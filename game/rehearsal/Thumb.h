@@ -18,7 +18,8 @@ public:
     /// Ends when it is cancelled, in the middle of whatever the thumb does.
     explicit Thumb(Token token) : token(std::move(token)) {}
 
-    /// Waits until a button of the window can be pressed, and presses it. Its name may be a path, "Values/Music".
+    /// Waits until a button of the window can be pressed, and presses it, unless the window goes before. Its name may
+    /// be a path, "Values/Music".
     Task<> TapAsync(Ref<UIView> window, std::string button) const;
 
     /// Holds whatever lies there, for so many seconds.

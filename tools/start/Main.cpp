@@ -113,7 +113,10 @@ Task<> Play(bool hasMenus, int chests, int levels, int duels, Photographer& phot
         if (!stage.empty()) photographer.Save(std::exchange(stage, {}));
         photographer.LookAtChests();
     });
-    const auto note = [&](std::string_view reached) { stage = reached; };
+    const auto note = [&](std::string_view reached) {
+        stage = reached;
+        std::ranges::replace(stage, '/', '-');
+    };
     const Token exit = Application::Current().ExitToken();
     CampaignWay way(exit, note);
     if (hasMenus || chests > 0) // they come after the first victory

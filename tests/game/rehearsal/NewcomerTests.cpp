@@ -1,7 +1,11 @@
+#include "game/core/inventory/InventoryStorage.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/Stroke.h"
 #include "game/tutorials/TutorialController.h"
-#include "game/tutorials/controls/ControlsRegistry.h"
+#include "game/tutorials/controls/Guidance.h"
+#include "partners/MoravelSdk.h"
+#include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -35,6 +39,96 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
         "Hangar/Equip",      "Button_MoveForward", "MainMenu/Ammo", "Ammo/Projectile/Shell",
         "AmmoPopup/Upgrade", "AmmoPopup/Close",    "Weapon_Volley"};
     EXPECT_EQ(touches, expected);
+}
+
+/// He touches anything, runs out of money, and kills the game in the middle of lessons.
+class Stumbler
+{
+public:
+    explicit Stumbler(std::uint64_t seed) : random(seed)
+    {
+        game.IsNewcomer = true;
+        game.BeginAndLoad();
+        AnswerDialogs();
+        for (int levels = random.Range(0, 3); Victories() < levels && !testing::Test::HasFailure();)
+            FollowTheHand();
+        for (int touches = random.Range(5, 60); touches > 0; touches--)
+            Stumble();
+    }
+
+    /// To the next victory.
+    void ComeToHisSenses()
+    {
+        const double start = time;
+        for (const int before = Victories(); Victories() == before && !testing::Test::HasFailure();)
+        {
+            FollowTheHand();
+            EXPECT_LT(time - start, 600);
+        }
+    }
+
+    double time = 0;
+
+private:
+    static void AnswerDialogs()
+    {
+        Partners::MoravelSdk::Current().Behaviour.Adverts = Partners::AdvertAnswer::Watch;
+        Partners::MoravelSdk::Current().Behaviour.IsConsentApplicable = false;
+        Partners::StoreService::Current().Behaviour.Purchases = Partners::StoreAnswer::Cancel;
+    }
+
+    static int Victories() { return PlayedGame::Get<LevelsDataManager>().CompletedCount().Value(); }
+
+    void Play(const Task<>& task, double longest = 600)
+    {
+        constexpr double frame = 1 / 60.0;
+        for (; !task.IsDone() && longest > 0; longest -= frame, time += frame)
+            game.Play(frame);
+    }
+
+    void FollowTheHand()
+    {
+        CancellationSource patience;
+        std::string last;
+        CampaignWay way(patience.GetToken(), [&](std::string_view stage) { last = stage; });
+        const Task<> level = way.PlayLevelAsync();
+        Play(level);
+        const UIView* window = game.Get<UIFrame>().Current();
+        EXPECT_TRUE(level.IsDone()) << "stuck in " << (window ? window->Name() : "no window") << " after " << last;
+        patience.Cancel();
+    }
+
+    void Stumble()
+    {
+        const auto somewhere = [&] { return Vec2(random.Double(), random.Double()); };
+        const Vec2 from = somewhere(), to = random.Double() < 0.7 ? from : somewhere();
+        Play(DrawAsync({.From = from, .To = to, .Duration = 0.3f, .Lift = 0.6f}, Application::Current().ExitToken()));
+        const GenericControl* asked = ControlsRegistry::Current().FindPointedAt();
+        if (asked && random.Double() < 0.5)
+            Play(Thumb(Application::Current().ExitToken()).TouchAsync(asked->Element(), 0.1f));
+        if (random.Double() < 0.1) game.Get<InventoryStorage>().Set(ItemType::SoftCurrency, 0, "test");
+        if (random.Double() >= 0.03) return;
+        game.KillAndRestart();
+        AnswerDialogs();
+    }
+
+    PlayedGame game;
+    Random random;
+};
+
+/// MINUTES=60 for a long evening, SEED=7 to begin with that one.
+TEST(Newcomer, IsNeverStuck)
+{
+    const char *minutes = std::getenv("MINUTES"), *first = std::getenv("SEED");
+    double played = 0;
+    for (std::uint64_t seed = first ? std::strtoull(first, nullptr, 10) : 1;
+         played < (minutes ? 60 * std::atof(minutes) : 120) && !HasFailure(); seed++)
+    {
+        SCOPED_TRACE(seed);
+        Stumbler player(seed);
+        player.ComeToHisSenses();
+        played += player.time;
+    }
 }
 
 } // namespace
