@@ -17,13 +17,8 @@ namespace
 
 constexpr int Edge = VoxelGIGrid::BrickCells;
 
-/// Faces are numbered +x, -x, +y, -y, +z, -z.
-Vec3 NormalOf(int face)
-{
-    Vec3 normal(0);
-    normal[face / 2] = face % 2 ? -1.f : 1.f;
-    return normal;
-}
+constexpr Vec3 Normals[]{{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}}; // by face
+constexpr float DirectionScale = 32767;
 
 /// All cells of a brick's air that can be reached from one of them without leaving the brick.
 std::uint64_t Fill(std::uint64_t air, std::uint64_t from)
@@ -135,7 +130,7 @@ VoxelGIRadiance::VoxelGIRadiance(const VoxelGIGrid& grid, const VoxelGIGridData&
     for (const Vec3 color : lighting.SkyRadiance)
         sky.push_back(color * config.SkyIntensity);
     for (int face = 0; face < 6; face++)
-        sunLight[face] = lighting.SunColor * (config.SunBounce * std::max(0.f, Dot(NormalOf(face), lighting.ToSun)));
+        sunLight[face] = lighting.SunColor * (config.SunBounce * std::max(0.f, Dot(Normals[face], lighting.ToSun)));
     const auto count = static_cast<std::size_t>(grid.BrickCount());
     surfaces.resize(count);
     slots.resize(count, -1);
@@ -178,6 +173,7 @@ void VoxelGIRadiance::FindSurfaces(const VoxelGIRegion& bricks, int layer)
 void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
 {
     const int count = bricks.Count();
+    std::size_t used = rays.size() / directions.size();
     for (int i = 0; i < count; i++)
     {
         const auto brick = static_cast<std::size_t>(VoxelGIGrid::Index(bricks.CellAt(i), grid.BrickSize));
@@ -191,11 +187,11 @@ void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
             freeSlots.pop_back();
         }
         else
-        {
-            slot = static_cast<std::int32_t>(rays.size() / directions.size());
-            rays.resize(rays.size() + directions.size());
-        }
+            slot = static_cast<std::int32_t>(used++);
     }
+    const std::size_t wanted = used * directions.size();
+    if (wanted > rays.capacity()) rays.reserve(wanted + wanted / 8); // so that holes in a battle find room
+    rays.resize(wanted);
     lit.clear();
     for (std::size_t brick = 0; brick < slots.size(); brick++)
         if (slots[brick] >= 0) lit.push_back(static_cast<std::int32_t>(brick));
@@ -265,7 +261,7 @@ VoxelGIRadiance::Ray VoxelGIRadiance::TraceRay(Vec3 origin, Vec3 direction) cons
 {
     Ray ray{};
     for (int axis = 0; axis < 3; axis++)
-        ray.Direction[axis] = static_cast<std::int16_t>(std::nearbyint(direction[axis] * 32767));
+        ray.Direction[axis] = static_cast<std::int16_t>(std::nearbyint(direction[axis] * DirectionScale));
     VoxelGIHit hit;
     if (!VoxelGITracing::Trace(cells, origin, direction, maxDistance, hit))
     {
@@ -289,7 +285,7 @@ VoxelGIRadiance::Ray VoxelGIRadiance::TraceRay(Vec3 origin, Vec3 direction) cons
 bool VoxelGIRadiance::SeesSun(const Ray& ray, Vec3 origin, Vec3 direction) const
 {
     if (ray.Face >= SkyFace || sunLight[ray.Face] == Vec3(0)) return false;
-    const Vec3 before = origin + direction * ray.Length + NormalOf(ray.Face) * 0.5f;
+    const Vec3 before = origin + direction * ray.Length + Normals[ray.Face] * 0.5f;
     const float clear = sun.Before(grid.Min + before * grid.CellSize);
     VoxelGIHit roof;
     return clear >= 0 || (clear >= -sun.Texel &&
@@ -301,7 +297,7 @@ Vec3 VoxelGIRadiance::LightOf(const Ray& ray, const Buffer* previous) const
     if (ray.Face == SkyFace) return sky[static_cast<std::size_t>(ray.Target)];
     const auto target = static_cast<std::size_t>(ray.Target);
     Vec3 light(0);
-    if (previous && previous->IsKnown[target]) light = previous->Lights[target].Evaluate(NormalOf(ray.Face));
+    if (previous && previous->IsKnown[target]) light = previous->Lights[target].Evaluate(Normals[ray.Face]);
     if (ray.IsSunny) light += sunLight[ray.Face];
     return albedo[ray.Albedo] * light;
 }
@@ -323,7 +319,7 @@ void VoxelGIRadiance::Bounce(int number, int index)
     {
         const Ray& ray = own[i];
         const Vec3 light = LightOf(ray, previous);
-        const Vec3 direction = Vec3(ray.Direction[0], ray.Direction[1], ray.Direction[2]) / 32767;
+        const Vec3 direction(ray.Direction[0], ray.Direction[1], ray.Direction[2]);
         Sum& part = parts[ray.Part];
         part.Light.Color += light;
         part.Light.Direction += direction * VoxelGITracing::Luminance(light);
@@ -342,7 +338,8 @@ void VoxelGIRadiance::Bounce(int number, int index)
     buffer.IsKnown[brick] = darkest && std::popcount(cells.Bricks[static_cast<int>(brick)]) <= 64 - leastAir;
     if (!buffer.IsKnown[brick]) return;
     const auto rayShare = 1 / static_cast<float>(darkest->Count);
-    buffer.Lights[brick] = {darkest->Light.Color * rayShare, darkest->Light.Direction * (2 * rayShare)};
+    buffer.Lights[brick] = {darkest->Light.Color * rayShare,
+                            darkest->Light.Direction * (2 * rayShare / DirectionScale)};
 }
 
 /// Neighbours that are more than twice as bright or as dark lie behind a wall. A brick without a light of its own is as

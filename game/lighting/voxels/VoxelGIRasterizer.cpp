@@ -160,7 +160,7 @@ void VoxelGIRasterizeJob::CountBricks(int z) const
                 const std::uint32_t filled = (cells | ((cells & 0x7F7F7F7F) + 0x7F7F7F7F)) >> 7 & 0x01010101;
                 solid |= static_cast<std::uint64_t>(filled * 0x10204080 >> 28) << (row * edge);
             }
-            Grid.Bricks[VoxelGIGrid::Index({x, y, z}, Grid.BrickSize)] = solid;
+            Grid.SetBrick({x, y, z}, solid);
         }
 }
 

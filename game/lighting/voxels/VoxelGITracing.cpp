@@ -1,8 +1,26 @@
 #include "game/lighting/voxels/VoxelGITracing.h"
 
+#include <atomic>
 #include <cmath>
 
-namespace KV::VoxelGITracing
+namespace KV
+{
+
+/// Workers fill bricks of the same block at once.
+void VoxelGIGridData::SetBrick(IVec3 brick, std::uint64_t solid) const
+{
+    constexpr int edge = VoxelGIGrid::BrickCells;
+    Bricks[VoxelGIGrid::Index(brick, BrickSize)] = solid;
+    const IVec3 block = brick / edge;
+    const std::uint64_t own = 1ull << VoxelGITracing::MemberOf(brick - block * edge);
+    const std::atomic_ref bricks(Blocks[VoxelGIGrid::Index(block, BlockSize)]);
+    if (solid)
+        bricks |= own;
+    else
+        bricks &= ~own;
+}
+
+namespace VoxelGITracing
 {
 
 namespace
@@ -15,55 +33,155 @@ float SignOf(float value)
     return value >= 0 ? 1.f : -1.f;
 }
 
-/// One ray on its way through boxes of one size: cells or bricks. All distances are those of planes from its origin:
-/// nothing adds up, so a ray finds the same whatever lies beside its way.
+/// Which members of a box of 4 × 4 × 4 lie at a coordinate or beyond it, seen along each axis.
+struct Sides
+{
+    consteval Sides()
+    {
+        for (int axis = 0; axis < 3; axis++)
+            for (int from = 0; from < 4; from++)
+                for (int member = 0; member < 64; member++)
+                {
+                    const int at = member >> (2 * axis) & 3;
+                    if (at <= from) Below[axis][from] |= 1ull << member;
+                    if (at >= from) Above[axis][from] |= 1ull << member;
+                }
+    }
+
+    std::uint64_t Below[3][4]{}, Above[3][4]{};
+};
+
+constexpr Sides AllSides;
+
+/// One ray on its way through boxes in boxes: blocks, their bricks and the cells of those. All distances are those of
+/// planes from its origin: nothing adds up, so a ray finds the same whatever lies beside its way.
 class March
 {
 public:
-    March(Vec3 origin, Vec3 direction, int edge) : origin(origin), edge(edge)
+    March(const VoxelGIGridData& grid, Vec3 origin, Vec3 direction, float maxDistance)
+        : grid(grid), origin(origin), direction(direction), maxDistance(maxDistance)
     {
         for (int axis = 0; axis < 3; axis++)
         {
-            Step[axis] = direction[axis] > 0 ? 1 : direction[axis] < 0 ? -1 : 0;
-            inverse[axis] = Step[axis] ? 1 / direction[axis] : 0;
+            const bool isUp = direction[axis] > 0;
+            step[axis] = isUp ? 1 : direction[axis] < 0 ? -1 : 0;
+            inverse[axis] = step[axis] ? 1 / direction[axis] : 0;
+            ahead[axis] = isUp ? AllSides.Above[axis] : AllSides.Below[axis];
         }
     }
 
-    /// `corner` is that of a box through which the ray runs.
-    void Enter(IVec3 corner)
+    bool Find(VoxelGIHit& hit)
     {
-        for (int axis = 0; axis < 3; axis++)
-        {
-            plane[axis] = corner[axis] + (Step[axis] > 0 ? edge : 0);
-            crossing[axis] = Step[axis] ? Crossing(axis) : FarDistance;
-        }
+        if (step == IVec3(0)) return false;
+        const IVec3 start = Max(Min(CellAt(origin), grid.Size - IVec3(1)), IVec3(0));
+        const End end = Run<BlockEdge>(IVec3(0), start / BlockEdge, grid.BlockSize, [&](IVec3 block) {
+            const std::uint64_t bricks = grid.Blocks[VoxelGIGrid::Index(block, grid.BlockSize)];
+            return bricks ? InBlock(bricks, block * BlockEdge, start) : End::Outside;
+        });
+        if (end != End::Solid) return false;
+        hit = {cell, cell, side, entered};
+        hit.PreviousCell[side] -= step[side];
+        return true;
     }
-
-    /// The side by which it leaves the box. z wins ties, and y against x.
-    int Side() const
-    {
-        const int first = crossing[0] < crossing[1] ? 0 : 1;
-        return crossing[first] < crossing[2] ? first : 2;
-    }
-
-    /// Where it does so.
-    float Leave(int side) const { return crossing[side]; }
-
-    /// Into the neighbour on that side.
-    void Cross(int side)
-    {
-        plane[side] += Step[side] * edge;
-        crossing[side] = Crossing(side);
-    }
-
-    IVec3 Step;
 
 private:
-    float Crossing(int axis) const { return (static_cast<float>(plane[axis]) - origin[axis]) * inverse[axis]; }
+    static constexpr int Edge = VoxelGIGrid::BrickCells, BlockEdge = Edge * Edge;
 
-    Vec3 origin, inverse, crossing;
-    IVec3 plane;
-    int edge;
+    enum class End
+    {
+        Outside, // of the box
+        TooLong,
+        Solid
+    };
+
+    static IVec3 CellAt(Vec3 place) // what lies below 0 is clamped anyway
+    {
+        return {static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.z)};
+    }
+
+    /// From one member of a box to the next, until the visitor ends it or the ray leaves the box. `in` counts members,
+    /// which are so many cells wide. z wins ties, and y against x.
+    template <int Width, class Visitor>
+    End Run(IVec3 corner, IVec3 in, IVec3 size, Visitor visit)
+    {
+        Vec3 crossing;
+        const auto findCrossing = [&](int axis) {
+            const int plane = corner[axis] + (in[axis] + (step[axis] > 0)) * Width;
+            crossing[axis] = step[axis] ? (static_cast<float>(plane) - origin[axis]) * inverse[axis] : FarDistance;
+        };
+        const auto cross = [&](int axis) {
+            const float distance = crossing[axis];
+            in[axis] += step[axis];
+            if (in[axis] < 0 || in[axis] >= size[axis]) return End::Outside;
+            findCrossing(axis);
+            side = axis;
+            entered = std::max(entered, distance);
+            return entered > maxDistance ? End::TooLong : End::Solid;
+        };
+        findCrossing(0);
+        findCrossing(1);
+        findCrossing(2);
+        while (true)
+        {
+            if (const End end = visit(in); end != End::Outside) return end;
+            End end;
+            if (crossing.x < crossing.y && crossing.x < crossing.z)
+                end = cross(0);
+            else if (crossing.y <= crossing.x && crossing.y < crossing.z)
+                end = cross(1);
+            else
+                end = cross(2);
+            if (end != End::Solid) return end;
+        }
+    }
+
+    /// The cell by which the ray has come into a box.
+    IVec3 EntryOf(IVec3 corner, int width, IVec3 start) const
+    {
+        if (side < 0) return start;
+        IVec3 entry = Max(Min(CellAt(origin + direction * entered), corner + IVec3(width - 1)), corner);
+        entry[side] = step[side] > 0 ? corner[side] : corner[side] + width - 1;
+        return entry;
+    }
+
+    /// Nothing that the ray can still meet.
+    bool IsClear(std::uint64_t members, IVec3 in) const
+    {
+        return !(members & ahead[0][in.x] & ahead[1][in.y] & ahead[2][in.z]);
+    }
+
+    End InBlock(std::uint64_t bricks, IVec3 corner, IVec3 start)
+    {
+        const IVec3 first = (EntryOf(corner, BlockEdge, start) - corner) / Edge;
+        if (IsClear(bricks, first)) return End::Outside;
+        return Run<Edge>(corner, first, IVec3(Edge), [&](IVec3 in) {
+            return bricks >> MemberOf(in) & 1 ? InBrick(corner + in * Edge, start) : End::Outside;
+        });
+    }
+
+    End InBrick(IVec3 corner, IVec3 start)
+    {
+        const IVec3 first = EntryOf(corner, Edge, start) - corner;
+        std::uint64_t solid = grid.Bricks[VoxelGIGrid::Index(corner / Edge, grid.BrickSize)];
+        if (side < 0) solid &= ~(1ull << MemberOf(first)); // it begins there
+        if (IsClear(solid, first)) return End::Outside;
+        return Run<1>(corner, first, IVec3(Edge), [&](IVec3 in) {
+            if (!(solid >> MemberOf(in) & 1)) return End::Outside;
+            cell = corner + in;
+            return End::Solid;
+        });
+    }
+
+    const VoxelGIGridData& grid;
+    const Vec3 origin, direction;
+    const float maxDistance;
+    Vec3 inverse;
+    IVec3 step;
+    const std::uint64_t* ahead[3]; // of each axis: what lies there, by coordinate
+
+    int side = -1; // by which the ray has come into its present cell; none at the start
+    float entered = 0;
+    IVec3 cell;
 };
 
 } // namespace
@@ -89,60 +207,7 @@ void CreateAlbedoTable(std::span<Vec3> albedo)
 
 bool Trace(const VoxelGIGridData& grid, Vec3 origin, Vec3 direction, float maxDistance, VoxelGIHit& hit)
 {
-    constexpr int edge = VoxelGIGrid::BrickCells;
-    March bricks(origin, direction, edge), cells(origin, direction, 1);
-    const IVec3 step = bricks.Step;
-    if (step == IVec3(0)) return false;
-    const int strides[3] = {step.x, step.y * grid.BrickSize.x, step.z * grid.BrickSize.x * grid.BrickSize.y};
-    const auto cellAt = [](Vec3 place) { // what lies below 0 is clamped anyway
-        return IVec3(static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.z));
-    };
-    IVec3 cell = Max(Min(cellAt(origin), grid.Size - IVec3(1)), IVec3(0)), brick = cell / edge;
-    int index = VoxelGIGrid::Index(brick, grid.BrickSize);
-    int axis = -1; // of the side by which the cell was entered; none at the start
-    float entered = 0;
-    bricks.Enter(brick * edge);
-    while (true)
-    {
-        if (const std::uint64_t solid = grid.Bricks[index])
-        {
-            const IVec3 corner = brick * edge;
-            if (axis >= 0)
-            {
-                cell = Max(Min(cellAt(origin + direction * entered), corner + IVec3(edge - 1)), corner);
-                cell[axis] = step[axis] > 0 ? corner[axis] : corner[axis] + edge - 1;
-            }
-            cells.Enter(cell);
-            IVec3 in = cell - corner;
-            while (true)
-            {
-                if (axis >= 0 && solid >> (in.x + 4 * (in.y + 4 * in.z)) & 1)
-                {
-                    cell = corner + in;
-                    IVec3 previous = cell;
-                    previous[axis] -= step[axis];
-                    hit = {cell, previous, axis, entered};
-                    return true;
-                }
-                const int side = cells.Side();
-                const float distance = std::max(entered, cells.Leave(side));
-                const int next = in[side] + step[side];
-                if (next < 0 || next >= edge) break;
-                if (distance > maxDistance) return false;
-                cells.Cross(side);
-                in[side] = next;
-                axis = side;
-                entered = distance;
-            }
-        }
-        axis = bricks.Side();
-        entered = std::max(entered, bricks.Leave(axis));
-        if (entered > maxDistance) return false;
-        brick[axis] += step[axis];
-        if (brick[axis] < 0 || brick[axis] >= grid.BrickSize[axis]) return false;
-        index += strides[axis];
-        bricks.Cross(axis);
-    }
+    return March(grid, origin, direction, maxDistance).Find(hit);
 }
 
 bool ClipToGrid(Vec3 origin, Vec3 direction, IVec3 size, float& enter, float& exit)
@@ -191,4 +256,6 @@ void CreateSphereDirections(std::span<Vec3> directions)
     }
 }
 
-} // namespace KV::VoxelGITracing
+} // namespace VoxelGITracing
+
+} // namespace KV

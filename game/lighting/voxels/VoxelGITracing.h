@@ -13,12 +13,17 @@ namespace KV
 struct VoxelGIGridData
 {
     explicit VoxelGIGridData(const VoxelGIGrid& grid = {})
-        : Size(grid.Size), BrickSize(grid.BrickSize), Occupancy(grid.CellCount()), Bricks(grid.BrickCount())
+        : Size(grid.Size), BrickSize(grid.BrickSize), BlockSize((BrickSize + IVec3(3)) / 4),
+          Occupancy(grid.CellCount()), Bricks(grid.BrickCount()), Blocks(BlockSize.x * BlockSize.y * BlockSize.z)
     {}
 
-    IVec3 Size, BrickSize;
+    IVec3 Size, BrickSize, BlockSize;
     NativeArray<std::uint8_t> Occupancy; // of each cell: 0, or the code of its colour
     NativeArray<std::uint64_t> Bricks;   // a bit for each solid cell, x fastest
+    NativeArray<std::uint64_t> Blocks;   // of four by four by four bricks: a bit for each that isn't empty
+
+    /// Which of its cells are solid.
+    void SetBrick(IVec3 brick, std::uint64_t solid) const;
 
     bool IsInside(IVec3 cell) const
     {
@@ -44,6 +49,12 @@ namespace VoxelGITracing
 {
 
 constexpr int AlbedoCodes = 129; // 0 is none
+
+/// The bit of a cell in its brick, or of a brick in its block.
+constexpr int MemberOf(IVec3 in)
+{
+    return in.x + 4 * (in.y + 4 * in.z);
+}
 
 std::uint8_t EncodeAlbedo(std::uint32_t voxel);
 void CreateAlbedoTable(std::span<Vec3> albedo);

@@ -23,7 +23,8 @@ void Fill(const VoxelGIGridData& cells, IVec3 cell)
 {
     const IVec3 brick = cell / VoxelGIGrid::BrickCells, in = cell - brick * VoxelGIGrid::BrickCells;
     cells.Occupancy[VoxelGIGrid::Index(cell, cells.Size)] = 1;
-    cells.Bricks[VoxelGIGrid::Index(brick, cells.BrickSize)] |= 1ull << (in.x + 4 * (in.y + 4 * in.z));
+    const std::uint64_t before = cells.Bricks[VoxelGIGrid::Index(brick, cells.BrickSize)];
+    cells.SetBrick(brick, before | 1ull << VoxelGITracing::MemberOf(in));
 }
 
 TEST(VoxelGI, CountsInWholeBricks)
