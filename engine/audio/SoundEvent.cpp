@@ -27,6 +27,7 @@ struct Header
 SoundClip::SoundClip(std::span<const std::int16_t> samples, bool isLoop, int channels)
     : count(static_cast<int>(samples.size()) / channels)
 {
+    padded.reserve(samples.size() + 3 * static_cast<std::size_t>(channels));
     for (int channel = 0; channel < channels; channel++)
     {
         const auto own = samples.subspan(static_cast<std::size_t>(channel * count), static_cast<std::size_t>(count));

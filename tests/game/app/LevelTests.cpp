@@ -1,4 +1,5 @@
 #include "engine/physics/Physics.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
@@ -9,6 +10,9 @@
 #include "game/levels/LevelScope.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "tests/game/app/PlayedGame.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelMeshGenerationPipeline.h"
+#include "voxels/VoxelsContainer.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +73,40 @@ void CheckArc(const GameEntityScope& shooter, const GameEntityScope& target)
     }
 }
 
+/// Shells may fly 10 m beyond the ground and 40 m above it.
+void CheckBounds(const LevelBounds& bounds, const Box& ground)
+{
+    EXPECT_TRUE(bounds.Contains(ground.Min - Vec3(10, 0, 10)));
+    EXPECT_TRUE(bounds.Contains(ground.Max + Vec3(10, 40, 10)));
+}
+
+int CountQuads(Cindrel::VoxelsContainer& thing)
+{
+    static std::map<const Cindrel::VoxModelAsset*, int> known;
+    const auto [quads, isNew] = known.try_emplace(thing.Asset().get());
+    if (isNew)
+        quads->second =
+            Cindrel::VoxelMeshGenerationPipeline::GenerateMesh(thing.Data, {}, false)->Data()->VertexCount() / 4;
+    return quads->second;
+}
+
+/// The whole level, hills on the horizon included, can be drawn without a graphics card.
+void CheckSize(const Scene& scene, const LevelBounds& bounds)
+{
+    int quads = 0;
+    for (SceneObject* top : scene.Roots())
+    {
+        std::vector<Cindrel::VoxelsContainer*> things;
+        top->GetAllInChildren<Cindrel::VoxelsContainer>(things);
+        for (Cindrel::VoxelsContainer* thing : things)
+        {
+            quads += CountQuads(*thing);
+            if (thing->Object().Layer() == 1) CheckBounds(bounds, thing->MeshRenderer()->WorldBounds());
+        }
+    }
+    EXPECT_LT(quads, 35'000);
+}
+
 TEST(Levels, LeaveRoomToDriveShootAndSee)
 {
     PlayedGame game;
@@ -80,6 +118,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         game.application.Finish(load->ExecuteAsync());
         game.Play(2);
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
+        CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
         CheckLine(*places.PlayerSpawn());
         for (const Ref<SpawnPoint>& spawn : places.OpponentSpawns())

@@ -1,0 +1,66 @@
+#include "engine/physics/RigidBody.h"
+#include "game/battle/IEntityDestruction.h"
+#include "game/battle/VehicleScope.h"
+#include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/entities/EntityDamageZone.h"
+#include "game/rehearsal/CampaignWay.h"
+#include "tests/game/app/PlayedGame.h"
+#include "voxels/VoxelsContainer.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+using namespace KV;
+
+namespace
+{
+
+/// All by which somebody could tell a vehicle from what it was.
+struct Sight
+{
+    std::multiset<std::string> Cells; // of each part
+    int LostZones = 0;
+    Vec3 TurretPlace, MassCenter;
+
+    explicit Sight(const VehicleScope& vehicle)
+    {
+        std::vector<Cindrel::VoxelsContainer*> parts;
+        vehicle.Object().GetAllInChildren<Cindrel::VoxelsContainer>(parts);
+        for (const Cindrel::VoxelsContainer* part : parts)
+            Cells.insert(part->Serialize());
+        std::vector<EntityDamageZone*> zones;
+        vehicle.Object().GetAllInChildren<EntityDamageZone>(zones);
+        LostZones = static_cast<int>(std::ranges::count_if(zones, &EntityDamageZone::IsDetached));
+        if (const Transform* turret = vehicle.GetTransform().Find("Turret")) TurretPlace = turret->LocalPosition();
+        MassCenter = vehicle.Get<RigidBody>()->CenterOfMass();
+    }
+
+    bool operator==(const Sight&) const = default;
+};
+
+TEST(Destruction, LeavesNoTraceAfterAHundredRevives)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const VehicleScope& tank = *CampaignWay::Roster().Player();
+    const Sight before(tank);
+    int living = 0;
+    for (int life = 0; life < 100; life++)
+    {
+        auto& health = tank.Resolve<EntityHealth>();
+        tank.Resolve<EntityDamageSystem>().ApplyDamage(health.CurrentHealth().Value(), {});
+        const Task<> recovery = tank.Resolve<IEntityDestructionRecovery>().RecoverAsync({});
+        for (int frame = 0; frame < 15; frame++)
+            game.application.Step(0.1);
+        ASSERT_FALSE(Sight(tank) == before) << "it has survived";
+        while (!recovery.IsDone())
+            game.application.Step(0.1);
+        recovery.Result();
+        ASSERT_TRUE(health.TryRestore(100));
+        ASSERT_TRUE(Sight(tank) == before) << "after life " << life + 1;
+        if (life == 0) living = Living::Count();
+    }
+    EXPECT_EQ(Living::Count(), living);
+}
+
+} // namespace
