@@ -27,7 +27,7 @@ std::vector<FlowStep*> FlowGraphOwner::Steps()
 
 void FlowGraphOwner::CopyGraph()
 {
-    if (!states.empty() || !Graph) return;
+    if (!states.empty() || !Graph || Graph->States.empty()) return;
     CopyValue(TypeOf<std::vector<FlowState>>(), &Graph->States, &states);
     for (FlowStep* step : Steps())
         step->owner = this;

@@ -7,6 +7,8 @@
 #include "game/tutorials/TutorialRestrictions.h"
 #include "game/tutorials/controls/GenericControl.h"
 #include "game/tutorials/controls/Guidance.h"
+#include "game/tutorials/flows/FSMFlowController.h"
+#include "game/tutorials/flows/FlowSteps.h"
 #include "game/tutorials/lessons/AimTutorial.h"
 #include "game/tutorials/lessons/BattleTutorials.h"
 #include "game/tutorials/lessons/HangarTutorials.h"
@@ -23,6 +25,19 @@ void RegisterTutorialTypes(TypeRegistry& types)
     types.Add<GenericControl>();
     types.Add<ButtonControl>();
     types.Add<TutorialFadeScreen>();
+    types.Add<FSMFlowController>();
+    types.Add<ExampleTutorialFlowController>();
+    types.Add<ControlsAction>().Check(&ControlsAction::GetFault);
+    types.Add<ShowControl>();
+    types.Add<HideControl>();
+    types.Add<HighlightControl>();
+    types.Add<WaitForControlAction>();
+    types.Add<ClearControlsGroups>();
+    types.Add<ShowFadeScreen>();
+    types.Add<HideFadeScreen>();
+    types.Add<TrackTutorialStep>();
+    types.Add<StringFormatAction>();
+    types.Add<ControlIsActive>();
     types.Add<AimTutorialScreenViewModel>();
     types.Add<AimTutorialScreen>();
     types.Add<StrokeDemonstration>();

@@ -34,8 +34,10 @@ Task<> TutorialController::TeachAllAsync(std::shared_ptr<Classroom> room, Token 
         const std::string id = next->Id;
         Log::Info("Activate tutorial " + id, this);
         activeId = id;
+        activeContext = room->Context;
         const Outcome<LessonEnd> outcome = co_await Settle(TeachOneAsync(next->Flow, room, token));
         activeId.clear();
+        activeContext.reset();
         token.ThrowIfCancelled();
         if (outcome.IsFailed()) LogErrors([&] { outcome.Rethrow(); }, this);
         const LessonEnd end = outcome.HasValue() ? outcome.Value() : LessonEnd::Failed;

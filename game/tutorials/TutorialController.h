@@ -8,6 +8,7 @@
 #include "game/tutorials/TutorialsConfig.h"
 
 #include <functional>
+#include <optional>
 
 namespace KV
 {
@@ -38,6 +39,9 @@ public:
     /// The lesson that is being taught; empty when there is none.
     const std::string& ActiveTutorialId() const { return activeId; }
 
+    /// Where that is.
+    std::optional<TutorialContext> ActiveContext() const { return activeContext; }
+
     bool IsActive() const { return isTeaching; }
 
     /// For analytics: how far the player has come in the present lesson.
@@ -66,6 +70,7 @@ private:
     Lazy<PersistenceManager> persistence;
     Ids completed;
     std::string activeId;
+    std::optional<TutorialContext> activeContext;
     bool isTeaching = false;
 };
 

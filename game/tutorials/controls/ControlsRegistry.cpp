@@ -27,16 +27,12 @@ Subscription ControlsRegistry::Apply(Filter filter, Effect effect)
 
 GenericControl* ControlsRegistry::Find(std::string_view id) const
 {
-    const auto found = std::ranges::find_if(
-        controls, [id](const Ref<GenericControl>& control) { return control && control->Id() == id; });
-    return found == controls.end() ? nullptr : found->Get();
+    return FindIf([id](const GenericControl& control) { return control.Id() == id; });
 }
 
 GenericControl* ControlsRegistry::FindPointedAt() const
 {
-    const auto found = std::ranges::find_if(
-        controls, [](const Ref<GenericControl>& control) { return control && control->IsPointedAt(); });
-    return found == controls.end() ? nullptr : found->Get();
+    return FindIf(&GenericControl::IsPointedAt);
 }
 
 void ControlsRegistry::Add(GenericControl& control)

@@ -31,10 +31,19 @@ public:
     /// subscription ends.
     Subscription Apply(Filter filter, Effect effect);
 
-    /// The first one of exactly that id; null when there is none.
+    /// The first one for which that is true; null when there is none.
+    template <class Predicate>
+    GenericControl* FindIf(Predicate isIt) const
+    {
+        for (const Ref<GenericControl>& control : controls)
+            if (control && std::invoke(isIt, *control)) return control.Get();
+        return nullptr;
+    }
+
+    /// The one of exactly that id.
     GenericControl* Find(std::string_view id) const;
 
-    /// The one that a hand points at; null when nobody asks for a touch.
+    /// The one that a hand points at, while somebody asks for a touch.
     GenericControl* FindPointedAt() const;
 
 private:

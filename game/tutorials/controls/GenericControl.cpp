@@ -29,6 +29,15 @@ float AngleFor(const RectTransform& element, PointerAlignment wish)
     return static_cast<float>(wish);
 }
 
+/// From the middle, for a hand that points from there.
+Vec2 RimAt(Vec2 size, float angle)
+{
+    const auto side = static_cast<PointerAlignment>(angle);
+    const bool isAside = side == PointerAlignment::Left || side == PointerAlignment::Right;
+    const Vec3 rim = FromEuler({0, 0, angle}) * Vec3(0, isAside ? size.x / 2 : -size.y / 2, 0);
+    return rim.XY();
+}
+
 } // namespace
 
 void GenericControl::Update()
@@ -74,9 +83,13 @@ Subscription GenericControl::Lock()
     return Count(locks);
 }
 
-Subscription GenericControl::Hide()
+Subscription GenericControl::SetVisible(bool isVisible)
 {
-    return Count(hiders);
+    const auto wish = std::make_shared<const bool>(isVisible);
+    visibility.push_back(wish);
+    return Subscription([self = Ref(*this), wish] {
+        if (self) std::erase(self->visibility, wish);
+    });
 }
 
 Subscription GenericControl::Highlight(const HighlightSettings& settings)
@@ -86,7 +99,9 @@ Subscription GenericControl::Highlight(const HighlightSettings& settings)
     {
         pointer = Instantiate(Assets::Current().Load<SceneObject>("UI/Tutorial/Pointer"), {.Parent = &Object()});
         hand = pointer;
-        pointer->GetTransform().SetLocalRotation(FromEuler({0, 0, AngleFor(Element(), settings.PointerAlignment)}));
+        const float angle = AngleFor(Element(), settings.PointerAlignment);
+        pointer->GetTransform().SetLocalRotation(FromEuler({0, 0, angle}));
+        if (settings.UsePointerRectOffset) pointer->Get<RectTransform>()->SetOffset(RimAt(Element().Size(), angle));
     }
     return Subscription([pointer, light = std::make_shared<Subscription>(Count(lights))] {
         light->Reset();
@@ -106,7 +121,7 @@ int GenericControl::Depth() const
 
 void GenericControl::Visit(CanvasWalk& walk)
 {
-    if (hiders > 0)
+    if (!visibility.empty() && !*visibility.back())
     {
         walk.Now.Alpha = 0;
         walk.Now.IsOpen = false;

@@ -5,6 +5,7 @@
 #include "engine/ui/UiComponent.h"
 #include "game/common/UsingEngine.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -25,8 +26,9 @@ struct HighlightSettings
 {
     KV::PointerAlignment PointerAlignment = KV::PointerAlignment::Bottom; // the other side where the screen ends
     bool ShowPointer = true;
+    bool UsePointerRectOffset = false; // at the rim of the control, not in its middle
 
-    BOOST_DESCRIBE_CLASS(HighlightSettings, (), (PointerAlignment, ShowPointer), (), ())
+    BOOST_DESCRIBE_CLASS(HighlightSettings, (), (PointerAlignment, ShowPointer, UsePointerRectOffset), (), ())
 };
 
 /// An element that lessons know by name. Without an authored id it is that of its window without "Screen", and its own:
@@ -47,8 +49,8 @@ public:
     /// It lies above the fade, whole, with all below it, and a hand points at it.
     Subscription Highlight(const HighlightSettings& settings);
 
-    /// It keeps its place.
-    Subscription Hide();
+    /// While it is hidden it keeps its place. Of several wishes the latest one decides.
+    Subscription SetVisible(bool isVisible);
 
     /// The player has done what it is for.
     Event<> ActionPerformed;
@@ -76,8 +78,9 @@ private:
     std::string id;              // as authored or bound
     std::string usedId, knownId; // what it was when the control was registered, and what was made of it
     bool isKnown = false;
-    int locks = 0, lights = 0, hiders = 0;
-    Ref<SceneObject> hand; // the latest one
+    int locks = 0, lights = 0;
+    std::vector<std::shared_ptr<const bool>> visibility; // wishes
+    Ref<SceneObject> hand;                               // the latest one
 
     BOOST_DESCRIBE_CLASS(GenericControl, (UiComponent), (Perform), (), (id))
 };

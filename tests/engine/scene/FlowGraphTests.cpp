@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/TypeRegistry.h"
@@ -174,6 +175,14 @@ TEST_F(FlowGraphTests, ACircleEndsWithAnError)
     const LogCapture log;
     EXPECT_EQ(Advance(Play("Circle")), "(failure)");
     EXPECT_TRUE(log.Contains("runs in a circle"));
+}
+
+TEST_F(FlowGraphTests, AGraphWithoutStatesIsRefused)
+{
+    FlowGraphOwner& owner = Scenes::Current().Active().Create("Empty").Add<FlowGraphOwner>();
+    owner.Graph = std::make_shared<FlowGraph>();
+    EXPECT_TRUE(owner.Steps().empty());
+    EXPECT_THROW(owner.StartBehaviour(), InvalidOperationError);
 }
 
 TEST_F(FlowGraphTests, TheLessonHasNoFaults)
