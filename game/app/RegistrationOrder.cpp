@@ -229,6 +229,7 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "MoravelAdsService",
     "AdFreePassAdsService",
     "GuardedAdsService",
+    "DummyAdsService",
 
     // Battle
     "LevelsDataManager",

@@ -8,13 +8,17 @@
 #include "game/battle/IBattleSession.h"
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/core/adverts/DummyAdsService.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoadFlow.h"
 #include "game/levels/LevelScope.h"
 #include "game/levels/OpponentEntityFactory.h"
+#include "game/levels/analytics/ILevelAnalyticsReporter.h"
+#include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/levels/opponents/OpponentEntitySetupFactory.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/PlayerBot.h"
+#include "game/shop/purchases/UnavailableIapBackend.h"
 
 #include <fmt/format.h>
 
@@ -77,6 +81,45 @@ public:
     void Complete(MatchOutcome outcome, MatchEndReason) override { Outcome = outcome; }
 };
 
+/// What a battle's books say, which analytics get.
+class BotReporter : public ILevelAnalyticsReporter
+{
+public:
+    int Reports = 0;
+    BattleAnalyticsData Books;
+
+    void TrackStarted(const std::string&) override {}
+
+    void TrackCompleted(float, const BattleAnalyticsData& battle, const std::string&) override { Keep(battle); }
+
+    void TrackFailed(float, GameFailReason, const BattleAnalyticsData& battle, const std::string&) override
+    {
+        Keep(battle);
+    }
+
+private:
+    void Keep(const BattleAnalyticsData& battle)
+    {
+        Reports++;
+        Books = battle;
+    }
+};
+
+void CheckBooks(const BotReporter& reporter, BotReferee& referee)
+{
+    const auto shots = [](const BattleParticipantAnalyticsData& side) {
+        int sum = 0;
+        for (const BattleWeaponAnalyticsData& weapon : side.Weapons)
+            sum += weapon.Shots;
+        return sum;
+    };
+    referee.Require(reporter.Reports == 1, "the battle wasn't reported once");
+    referee.Require(shots(reporter.Books.Player) == referee.Player().Shots, "the player's shots are in no book");
+    if (reporter.Books.OpponentCount == 1 && reporter.Books.Opponent)
+        referee.Require(shots(*reporter.Books.Opponent) == referee.Opponents().Shots,
+                        "an opponent's shots are in no book");
+}
+
 class BotMode : public ILevelMode
 {
 public:
@@ -91,9 +134,10 @@ public:
             .PlayerStarts = plan.PlayerStarts, .ReviveEnabled = false, .TurnDurationSeconds = plan.TurnSeconds});
         level.Add<BotParticipants>().As<IBattleParticipants>();
         level.Add<BotSession>().As<IBattleSession>();
+        level.Add<BotReporter>().As<ILevelAnalyticsReporter>();
     }
 
-    void ConfigureGameplay(Builder&) override {}
+    void ConfigureGameplay(Builder& battle) override { InstallLevelAnalytics(battle); }
 
 private:
     BotBattlePlan plan;
@@ -113,6 +157,12 @@ Task<Ref<Scope>> LoadAsync(BotBattlePlan plan)
 
 } // namespace
 
+void InstallNoPartners(Builder& builder)
+{
+    builder.Add<DummyAdsService>().As<IAdsService>();
+    builder.Add<UnavailableIapBackend>().As<IIapBackend>();
+}
+
 Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(const std::string&)> listener)
 {
     const Ref<Scope> level = co_await LoadAsync(plan);
@@ -129,7 +179,10 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(
         referee.LookAround();
     }
     BotBattleReport report{.Outcome = level->Get<BotSession>().Outcome, .Seconds = Clock::Current().Now() - start};
-    if (!run.IsDone()) referee.Require(false, fmt::format("no end after {} turns", MaxTurns));
+    if (run.IsDone())
+        CheckBooks(level->Get<BotReporter>(), referee);
+    else
+        referee.Require(false, fmt::format("no end after {} turns", MaxTurns));
     for (const double end = Clock::Current().Now() + SettlingTime;
          !referee.HasSettled() && Clock::Current().Now() < end && run.IsDone();)
         co_await NextFrame();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/inject/Builder.h"
 #include "game/core/MatchOutcome.h"
 #include "game/levels/LevelsConfig.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
@@ -7,6 +8,9 @@
 
 namespace KV
 {
+
+/// For StartGame: there is nobody who could watch adverts or buy anything.
+void InstallNoPartners(Builder& builder);
 
 /// A battle that nobody watches. Both sides come as the campaign's opponents of that stage do: with vehicles, health
 /// and arsenals by chance, but equally strong.

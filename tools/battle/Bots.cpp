@@ -234,7 +234,7 @@ int PlayBots(const Settings& given)
     const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     Random random(seed);
     const Subscription current = Random::MakeCurrent(random);
-    application.Finish(StartGame());
+    application.Finish(StartGame(&InstallNoPartners));
     while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
         application.Step(1.0 / 50);
 
