@@ -12,6 +12,18 @@
 namespace KV
 {
 
+namespace
+{
+
+/// Whoever has opened it.
+bool IsOfferOpen(const UIFrame& frame)
+{
+    const auto* window = frame.Find<NoAdsOffersWindow>();
+    return window && (window->IsVisible() || window->IsAnimating());
+}
+
+} // namespace
+
 std::shared_ptr<ShowNoAdsOffersWindowCommand> ShowNoAdsOffersWindowCommand::WithPlacement(std::string value)
 {
     placement = std::move(value);
@@ -33,15 +45,14 @@ std::shared_ptr<ShowNoAdsOffersWindowCommand> ShowNoAdsOffersWindowCommand::Forc
 Task<> ShowNoAdsOffersWindowCommand::ExecuteAsync()
 {
     if (cancellation.IsCancelled()) co_return;
-    const Ref<NoAdsOffersWindow> window = FindOrCreate<NoAdsOffersWindow>(uiFrame, views);
-    const auto isOpen = [window] { return window && (window->IsVisible() || window->IsAnimating()); };
-    if (isOpen())
+    if (IsOfferOpen(uiFrame))
     {
-        co_await UnlessCancelled(WaitUntil([isOpen] { return !isOpen(); }, cancellation));
+        co_await UnlessCancelled(WaitUntil([this] { return !IsOfferOpen(uiFrame); }, cancellation));
         co_return;
     }
     if (!isForced && !offer.IsAvailable()) co_return;
 
+    const Ref<NoAdsOffersWindow> window = FindOrCreate<NoAdsOffersWindow>(uiFrame, views);
     const auto viewModel = std::make_shared<NoAdsOffersViewModel>(offers, placement, ads, pass, purchases);
     const Task<> answered = Finally(AskAsync(viewModel), [this, window, viewModel] {
         const bool isMine = window && window->GetViewModel() == viewModel && window->State() != ViewState::Closed;
@@ -81,7 +92,7 @@ bool TryShowNoAdsOfferCommand::IsDue() const
 
 Task<> TryShowNoAdsOfferCommand::ExecuteAsync()
 {
-    if (cancellation.IsCancelled() || !IsDue()) return {};
+    if (cancellation.IsCancelled() || (!IsOfferOpen(uiFrame) && !IsDue())) return {};
     return commands.Create<ShowNoAdsOffersWindowCommand>()
         ->WithPlacement(isFirst ? "first_interstitial_no_ads_offer" : "no_ads_offer")
         ->WithCancellation(cancellation)

@@ -51,10 +51,11 @@ private:
 class TryShowNoAdsOfferCommand : public IAsyncCommand
 {
 public:
-    TryShowNoAdsOfferCommand(CommandsFactory& commands, const NoAdsOfferDataManager& offer,
+    TryShowNoAdsOfferCommand(UIFrame& uiFrame, CommandsFactory& commands, const NoAdsOfferDataManager& offer,
                              IIapPurchaseService& purchases, IAdsService& ads, const GameConfig& config,
                              const RestrictionsProcessor& restrictions)
-        : commands(commands), offer(offer), purchases(purchases), ads(ads), config(config), restrictions(restrictions)
+        : uiFrame(uiFrame), commands(commands), offer(offer), purchases(purchases), ads(ads), config(config),
+          restrictions(restrictions)
     {}
 
     /// Before the very first advert that the player sees without asking. Otherwise it is offered again, some adverts
@@ -68,6 +69,7 @@ public:
 private:
     bool IsDue() const;
 
+    UIFrame& uiFrame;
     CommandsFactory& commands;
     const NoAdsOfferDataManager& offer;
     IIapPurchaseService& purchases;

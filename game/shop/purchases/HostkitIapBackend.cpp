@@ -253,23 +253,23 @@ std::string HostkitIapBackend::IdOf(const StoreOrder& order) const
     return (platform == StorePlatform::Apple ? "apple:" : "google:") + order.TransactionId;
 }
 
-/// Nothing, with the reason in the log, for an order that isn't for one piece of one product of ours.
-std::optional<IapTransaction> HostkitIapBackend::Read(const StoreOrder& order)
+/// For an order that isn't for one piece of one product of ours, the reason.
+std::expected<IapTransaction, const char*> HostkitIapBackend::Read(const StoreOrder& order)
 {
-    const bool isWhole = order.Cart.size() == 1 && order.Cart[0].Quantity == 1 && !Trim(order.TransactionId).empty();
+    if (order.Cart.size() != 1 || order.Cart[0].Quantity != 1 || Trim(order.TransactionId).empty())
+        return std::unexpected("[IAP] A store order has an unsupported shape or no stable transaction identity and "
+                               "cannot be processed.");
     const Product* product = FindProductOf(order);
-    if (isWhole && product) return IapTransaction{IdOf(order), product->Definition.Id, product->Definition.StoreId, 1};
-    Log::Error(isWhole ? "[IAP] A store order contains an unknown product and cannot be processed."
-                       : "[IAP] A store order has an unsupported shape or no stable transaction identity and cannot be "
-                         "processed.");
-    return std::nullopt;
+    if (!product) return std::unexpected("[IAP] A store order contains an unknown product and cannot be processed.");
+    return IapTransaction{IdOf(order), product->Definition.Id, product->Definition.StoreId, 1};
 }
 
 void HostkitIapBackend::OnPending(const StoreOrder& order)
 {
-    const std::optional<IapTransaction> transaction = Read(order);
+    const auto transaction = Read(order);
     if (!transaction)
     {
+        Log::Error(transaction.error());
         if (const Product* product = FindProductOf(order))
             EndAttemptOf(product->Definition.Id,
                          {AttemptStatus::Failed, std::nullopt,
@@ -295,7 +295,7 @@ void HostkitIapBackend::OnPending(const StoreOrder& order)
         known->IsTold = purchases != nullptr;
         if (!isRepeated) PurchaseReceived.Raise(*transaction);
     }
-    EndAttemptOf(transaction->ProductId, {AttemptStatus::Paid, transaction});
+    EndAttemptOf(transaction->ProductId, {AttemptStatus::Paid, *transaction});
 }
 
 // ---- Confirming
@@ -335,8 +335,13 @@ void HostkitIapBackend::OnConfirmed(const StoreOrder& order)
 /// Takes note of a finished order. False when it can't be the one that we know.
 bool HostkitIapBackend::Reconcile(const StoreOrder& order)
 {
-    const std::optional<IapTransaction> transaction = Read(order);
-    if (!transaction) return false;
+    const auto transaction = Read(order);
+    if (!transaction)
+    {
+        Log::Warning("[IAP] Ignoring a confirmed order with an unknown product, unsupported cart, or missing "
+                     "transaction identity.");
+        return false;
+    }
     Order* known = orders.Find(transaction->TransactionId);
     if (known && !known->Transaction.IsForSameAs(*transaction))
     {

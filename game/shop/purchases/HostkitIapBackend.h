@@ -7,6 +7,8 @@
 #include "game/shop/purchases/IIapBackend.h"
 #include "partners/StoreService.h"
 
+#include <expected>
+
 namespace KV
 {
 
@@ -101,7 +103,7 @@ private:
     void OnPurchases(const Partners::StorePurchases& purchases);
 
     Product* FindProductOf(const Partners::StoreOrder& order);
-    std::optional<IapTransaction> Read(const Partners::StoreOrder& order);
+    std::expected<IapTransaction, const char*> Read(const Partners::StoreOrder& order);
     std::string IdOf(const Partners::StoreOrder& order) const;
     bool Reconcile(const Partners::StoreOrder& order);
 

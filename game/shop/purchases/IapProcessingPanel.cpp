@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/core/Log.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/hud/UIFrameExtensions.h"
 
@@ -34,7 +35,7 @@ Task<> IapProcessingPresentationController::FollowAsync(Token token)
         if (!end.IsFailed()) continue;
         changed = {};
         if (isShown) Forget(uiFrame.Hide(panel), this);
-        end.Rethrow();
+        co_return Log::Error("IAP processing presentation failed: " + DescribeError(end.Failure()));
     }
 }
 

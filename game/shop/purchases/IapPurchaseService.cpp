@@ -304,7 +304,8 @@ Task<IapPurchaseResult> IapPurchaseService::BuyAsync(std::shared_ptr<IapProductC
     const auto refuse = [&](RequirementResult reason) { return IapPurchaseResult{reason, info.ProductId}; };
     if (!isStarted || !info.IsAvailable) co_return refuse(RequirementResult::Unavailable);
     if (isBusy) co_return refuse(RequirementResult::Busy);
-    if (journal.IsOwned(info.ProductId)) co_return refuse(RequirementResult::AlreadyOwned);
+    if (journal.IsOwned(info.ProductId))
+        co_return refuse(isSaveDue ? RequirementResult::Pending : RequirementResult::AlreadyOwned);
 
     boughtProductId = info.ProductId;
     placement = std::move(source);
