@@ -10,7 +10,6 @@
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/hangar/ammo/AmmoScreen.h"
-#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/LoadScreens.h"
@@ -18,15 +17,14 @@
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
-#include "game/meta/chests/DailyChestScreen.h"
 #include "game/meta/chests/DailyChestsBubble.h"
-#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
-#include "game/pvp/leagues/PvpLeagueScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "game/pvp/screens/PvpSearchScreen.h"
-#include "game/shop/offers/NoAdsOffersWindow.h"
+#include "game/shop/revive/ReviveScreen.h"
 #include "game/tutorials/controls/Guidance.h"
 #include "game/tutorials/lessons/AimTutorial.h"
+
+#include <array>
 
 namespace KV
 {
@@ -145,72 +143,39 @@ Task<> CampaignWay::ReachStartAsync()
 /// A window that isn't where battles begin.
 Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
 {
-    const auto* chest = dynamic_cast<const DailyChestScreen*>(window.Get());
-    const auto* levelUp = dynamic_cast<const PlayerLevelUpScreen*>(window.Get());
-    const auto* league = dynamic_cast<const PvpLeagueScreen*>(window.Get());
-    const auto* promotion = dynamic_cast<const PvpLeagueChangeScreen*>(window.Get());
-    if (dynamic_cast<const NoAdsOffersWindow*>(window.Get()))
-    {
-        listener("no-ads-offer");
-        co_await thumb.TapAsync(window, "Body/Decline");
-    }
-    else if (levelUp)
-    {
-        PlayerLevelUpViewModel& model = *levelUp->GetViewModel();
-        const bool isPaid = model.ShowRewards.Value();
-        if (!(isPaid ? model.ClaimReward : model.Continue).CanExecute().Value()) co_return; // it is on its way out
-        listener("level-up");
-        co_await thumb.TapAsync(window, isPaid ? "Claim" : "Continue");
-    }
-    else if (chest)
-    {
-        if (!chest->GetViewModel()->ShowContinue.Value()) co_return;
-        listener("chest");
-        co_await thumb.TapAsync(window, "Continue");
-    }
-    else if (league && league->GetViewModel()->ShowCloseButton.Value())
-    {
-        listener("league");
-        co_await thumb.TapAsync(window, "Back");
-    }
-    else if (promotion && window->GetTransform().Find("Answers")->Object().IsActive())
-    {
-        listener("promotion");
-        co_await thumb.TapAsync(window,
-                                promotion->GetViewModel()->ShowReward.Value() ? "Answers/Claim" : "Answers/Continue");
-    }
-    else if (dynamic_cast<const PvpLeagueDemotionScreen*>(window.Get()))
-    {
-        listener("demotion");
-        co_await thumb.TapAsync(window, "Continue");
-    }
-    else
-        for (const char* way : {"Close", "Back", "Continue"})
-        {
-            const Transform* found = window->GetTransform().Find(way);
-            const auto* button = found && found->Object().IsActive() ? found->Get<Button>() : nullptr;
-            if (!button || !button->IsInteractable()) continue;
-            co_await thumb.TouchAsync(button->Element(), 0.1f);
-            co_return co_await Delay(0.3, token);
-        }
+    constexpr std::array exits{"Claim",        "Continue", "Answers/Claim", "Answers/Continue",
+                               "Body/Decline", "Back",     "Close"};
+    const auto exit = std::ranges::find_if(exits, [&](const char* name) { return Thumb::CanTap(*window, name); });
+    if (exit == exits.end()) co_return;
+    listener(window->Name());
+    co_await thumb.TapAsync(window, *exit);
 }
 
-/// Waits until the player's turn or the result has come. More chests for an advert may be offered first.
+/// Waits until the player's turn or the result has come. More chests or a second life may be offered before.
 Task<bool> CampaignWay::IsOverAsync()
 {
-    const auto isOver = [] { return IsOpen<WinGameScreen>() || IsOpen<LoseGameScreen>(); };
     const auto mayAim = [] {
         const auto* aim = TryResolve<PlayerAimState>(Roster().Player());
         return aim && aim->IsArmed().Value();
     };
-    co_await WaitUntil([&] { return isOver() || IsOpen<DailyChestAdPopup>() || mayAim(); }, token);
-    if (IsOpen<DailyChestAdPopup>())
+    while (true)
     {
-        listener("chests-offer");
-        co_await thumb.TapAsync(*OpenWindow(), "Body/Battle");
-        co_await WaitUntil([&] { return isOver() || mayAim(); }, token);
+        co_await NextFrame(token); // the last touch has to arrive
+        UIView* const window = OpenWindow();
+        if (IsOpen<WinGameScreen>() || IsOpen<LoseGameScreen>()) co_return true;
+        if (IsOpen<DailyChestAdPopup>() && Thumb::CanTap(*window, "Body/Battle"))
+        {
+            listener(window->Name());
+            co_await thumb.TapAsync(*window, "Body/Battle");
+        }
+        else if (IsOpen<ReviveScreen>() && Thumb::CanTap(*window, "Watch"))
+        {
+            listener("revive");
+            co_await thumb.TapAsync(*window, "Watch");
+        }
+        else if (mayAim())
+            co_return false;
     }
-    co_return isOver();
 }
 
 Task<> CampaignWay::TakeTurnAsync()

@@ -13,8 +13,8 @@ namespace KV
 class CampaignWay : public Living
 {
 public:
-    /// Hears where the player is: "chest", "start", "turn", "shot", "result", and before a duel "tanks" and "opponent";
-    /// the control that a lesson asks for.
+    /// Hears where the player is: "start", "turn", "shot", "revive", "result", and before a duel "tanks" and
+    /// "opponent"; the control that a lesson asks for; the name of a window that he leaves.
     using Listener = std::function<void(std::string_view stage)>;
 
     CampaignWay(Token token, Listener listener) : token(token), thumb(token), listener(std::move(listener)) {}

@@ -5,10 +5,11 @@
 #include "engine/host/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UIFrame.h"
 #include "game/battle/aim/PlayerAimState.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/combat/shots/ShootingConfig.h"
-#include "game/rehearsal/Stroke.h"
+#include "game/common/WireboxProvider.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -23,10 +24,15 @@ constexpr Vec2 AimPlace{0.6f, 0.45f}; // where it begins: a part of the screen, 
 constexpr float Accuracy = 0.15f;     // degrees
 constexpr double Rest = 0.3;          // seconds in which it holds still before it lifts
 
-const Button& FindButton(const UIView& window, const std::string& path)
+const Button* TryFindButton(const UIView& window, const std::string& path)
 {
     const Transform* found = window.GetTransform().Find(path);
-    const auto* button = found ? found->Get<Button>() : nullptr;
+    return found ? found->Get<Button>() : nullptr;
+}
+
+const Button& FindButton(const UIView& window, const std::string& path)
+{
+    const Button* button = TryFindButton(window, path);
     if (!button) throw KeyNotFoundError(fmt::format("{} has no button \"{}\".", window.Name(), path));
     return *button;
 }
@@ -47,6 +53,12 @@ Vec2 PlaceOf(const Component& element)
 
 } // namespace
 
+bool Thumb::CanTap(const UIView& window, const std::string& name)
+{
+    const Button* button = TryFindButton(window, name);
+    return button && button->IsActive() && button->IsInteractable() && window.IsInteractable();
+}
+
 Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
 {
     const Button& button = FindButton(*window, name);
@@ -64,6 +76,17 @@ Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
 Task<> Thumb::TouchAsync(Ref<RectTransform> element, float duration) const
 {
     co_await DrawAsync({.From = PlaceOf(*element), .To = PlaceOf(*element), .Lift = duration}, token);
+}
+
+Stroke Thumb::Fumble(Random& random)
+{
+    const auto anywhere = [&] { return Vec2(random.Value(), random.Value()); };
+    std::vector<Button*> buttons;
+    WireboxProvider::Resolve<UIFrame>()->Object().GetAllInChildren<Button>(buttons);
+    const bool isButton = !buttons.empty() && random.Value() < 0.5f;
+    const Vec2 from = isButton ? PlaceOf(*buttons[random.Range(0, static_cast<int>(buttons.size()))]) : anywhere();
+    if (random.Value() < 0.7f) return {.From = from, .To = from, .Duration = 0.05f, .Lift = 0.05f};
+    return {.From = from, .To = anywhere(), .Duration = 0.3f, .Lift = 0.3f};
 }
 
 Task<> Thumb::CopyAsync(Vec2 stroke) const

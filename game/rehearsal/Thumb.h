@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/core/Random.h"
 #include "engine/ui/UIView.h"
 #include "game/battle/VehicleScope.h"
+#include "game/rehearsal/Stroke.h"
 
 #include <string_view>
 
@@ -18,6 +20,9 @@ public:
     /// Ends when it is cancelled, in the middle of whatever the thumb does.
     explicit Thumb(Token token) : token(std::move(token)) {}
 
+    /// Whether a touch of that button would do something now.
+    static bool CanTap(const UIView& window, const std::string& button);
+
     /// Waits until a button of the window can be pressed, and presses it, unless the window goes before. Its name may
     /// be a path, "Values/Music".
     Task<> TapAsync(Ref<UIView> window, std::string button) const;
@@ -30,6 +35,9 @@ public:
 
     /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts.
     Task<> ShootAsync(Ref<VehicleScope> player, Vec3 target) const;
+
+    /// A tap or a drag from anywhere, in every other case from something that can be pressed.
+    static Stroke Fumble(Random& random);
 
 private:
     Token token;

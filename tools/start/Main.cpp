@@ -13,6 +13,7 @@
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
+#include "game/rehearsal/soak/Soak.h"
 #include "tools/start/ChestStrip.h"
 
 #include <chrono>
@@ -27,6 +28,7 @@ namespace
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
     start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
+    start --soak 8 [--seed 3]     plays for so many hours, in any weather, and tells what went wrong
 )";
 
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/start");
@@ -35,6 +37,7 @@ const Setting ChestsSetting("chests", "N", "opens so many chests of the day firs
 const Setting MenusSetting("menus", "", "lets it walk through all menus first");
 const Setting LanguageSetting("language", "de", "plays in that one");
 const Setting DuelsSetting("duels", "N", "lets it fight so many duels after that");
+const Setting SoakSetting("soak", "HOURS", "plays for so long without pictures, in any weather");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
@@ -134,8 +137,23 @@ Task<> Play(bool hasMenus, int chests, int levels, int duels, Photographer& phot
     Application::Current().Quit();
 }
 
+int PlaySoak(const Settings& given)
+{
+    Settings settings = Settings::ForPlayer("start", given);
+    settings.Set("display", "none");
+    Soak soak(settings, static_cast<std::uint64_t>(settings.Number(SeedSetting, 1)), [](const std::string& line) {
+        std::puts(line.c_str());
+        std::fflush(stdout);
+    });
+    const int faults = soak.Play(settings.Number(SoakSetting));
+    for (const auto& [window, count] : soak.Windows())
+        std::printf("%6d  %s\n", count, window.c_str());
+    return faults > 0 ? 1 : 0;
+}
+
 int Run(const Settings& given)
 {
+    if (given.Has(SoakSetting)) return PlaySoak(given);
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");

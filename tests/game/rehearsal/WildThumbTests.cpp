@@ -1,13 +1,11 @@
 #include "engine/async/Combine.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
-#include "game/rehearsal/Stroke.h"
+#include "game/rehearsal/Thumb.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
@@ -52,18 +50,6 @@ public:
 private:
     static UIFrame& Frame() { return PlayedGame::Get<UIFrame>(); }
 
-    /// In every other case the middle of something that can be pressed.
-    Vec2 Somewhere()
-    {
-        std::vector<Button*> buttons;
-        Frame().Object().GetAllInChildren<Button>(buttons);
-        if (buttons.empty() || random.Double() < 0.5) return Anywhere();
-        const Vec2 middle = buttons[random.Range(0, static_cast<int>(buttons.size()))]->Element().ScreenRect().Center();
-        return middle / Frame().Get<Canvas>()->PixelRect().Size();
-    }
-
-    Vec2 Anywhere() { return {static_cast<float>(random.Double()), static_cast<float>(random.Double())}; }
-
     void Rest(double seconds)
     {
         game.Play(seconds);
@@ -72,12 +58,7 @@ private:
 
     void Touch()
     {
-        const Vec2 from = Somewhere();
-        const bool isDrag = random.Double() < 0.3;
-        const float duration = isDrag ? 0.3f : 0.05f;
-        const Task<> drawing =
-            DrawAsync({.From = from, .To = isDrag ? Anywhere() : from, .Duration = duration, .Lift = duration},
-                      game.application.ExitToken());
+        const Task<> drawing = DrawAsync(Thumb::Fumble(random), game.application.ExitToken());
         while (!drawing.IsDone())
             Rest(1 / 60.0);
         Rest(random.Double() * 0.3);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/core/Random.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// What a game has to live with: the running application's partners, network, disk and clock behave as they like.
+class Troubles
+{
+public:
+    explicit Troubles(Random& random) : random(random) {}
+
+    /// Begins or ends one of them.
+    void Change();
+
+    /// From now on everything works.
+    void End();
+
+    /// Then errors about the disk are true.
+    bool WasDiskAway() const { return wasDiskAway; }
+
+private:
+    void SetDisk(bool isThere);
+
+    Random& random;
+    bool wasDiskAway = false;
+};
+
+} // namespace KV
