@@ -71,14 +71,12 @@ private:
 };
 
 /// Nobody's progress depends on it.
-class BotSession : public IBattleSession
+class NoSession : public IBattleSession
 {
 public:
-    MatchOutcome Outcome = MatchOutcome::InProgress;
-
     bool TryBegin() override { return true; }
 
-    void Complete(MatchOutcome outcome, MatchEndReason) override { Outcome = outcome; }
+    void Complete(MatchOutcome, MatchEndReason) override {}
 };
 
 /// What a battle's books say, which analytics get.
@@ -86,21 +84,26 @@ class BotReporter : public ILevelAnalyticsReporter
 {
 public:
     int Reports = 0;
+    MatchOutcome Outcome = MatchOutcome::InProgress;
     BattleAnalyticsData Books;
 
     void TrackStarted(const std::string&) override {}
 
-    void TrackCompleted(float, const BattleAnalyticsData& battle, const std::string&) override { Keep(battle); }
+    void TrackCompleted(float, const BattleAnalyticsData& battle, const std::string&) override
+    {
+        Keep(battle, MatchOutcome::PlayerWon);
+    }
 
     void TrackFailed(float, GameFailReason, const BattleAnalyticsData& battle, const std::string&) override
     {
-        Keep(battle);
+        Keep(battle, MatchOutcome::PlayerLost);
     }
 
 private:
-    void Keep(const BattleAnalyticsData& battle)
+    void Keep(const BattleAnalyticsData& battle, MatchOutcome outcome)
     {
         Reports++;
+        Outcome = outcome;
         Books = battle;
     }
 };
@@ -120,38 +123,34 @@ void CheckBooks(const BotReporter& reporter, BotReferee& referee)
                         "an opponent's shots are in no book");
 }
 
-class BotMode : public ILevelMode
+class UnwatchedMode : public ILevelMode
 {
 public:
-    explicit BotMode(BotBattlePlan plan) : plan(std::move(plan)) {}
+    explicit UnwatchedMode(Scope::Install install) : install(std::move(install)) {}
 
     LevelModeType Type() const override { return LevelModeType::Mission; }
 
     void ConfigureLevel(Builder& level) override
     {
-        level.Use(std::ref(plan));
-        level.Use(BattleRules{
-            .PlayerStarts = plan.PlayerStarts, .ReviveEnabled = false, .TurnDurationSeconds = plan.TurnSeconds});
-        level.Add<BotParticipants>().As<IBattleParticipants>();
-        level.Add<BotSession>().As<IBattleSession>();
+        install(level);
         level.Add<BotReporter>().As<ILevelAnalyticsReporter>();
     }
 
     void ConfigureGameplay(Builder& battle) override { InstallLevelAnalytics(battle); }
 
 private:
-    BotBattlePlan plan;
+    Scope::Install install;
 };
 
-Task<Ref<Scope>> LoadAsync(BotBattlePlan plan)
+Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle)
 {
     auto& loader = *WireboxProvider::Resolve<LevelLoader>();
     const auto& flow = *WireboxProvider::Resolve<LevelLoadFlow>();
     co_await WaitUntil([&flow] { return !flow.IsBusy(); });
     co_await WireboxProvider::Resolve<UIFrame>()->HideAll();
-    const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
-    if (!co_await loader.TryLoadLevelAsync({plan.Level, wind, std::make_shared<BotMode>(plan)}))
-        throw InvalidOperationError(fmt::format("There can't be a battle in {}.", plan.Level->Id()));
+    const auto mode = std::make_shared<UnwatchedMode>(battle.Install);
+    if (!co_await loader.TryLoadLevelAsync({battle.Level, battle.Wind, mode}))
+        throw InvalidOperationError(fmt::format("There can't be a battle in {}.", battle.Level->Id()));
     co_return SceneUtils::TryGetRootComponent<LevelScope>(loader.GetScene())->Services();
 }
 
@@ -163,22 +162,22 @@ void InstallNoPartners(Builder& builder)
     builder.Add<UnavailableIapBackend>().As<IIapBackend>();
 }
 
-Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(const std::string&)> listener)
+Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener)
 {
-    const Ref<Scope> level = co_await LoadAsync(plan);
+    const Ref<Scope> level = co_await LoadAsync(battle);
     auto& entryPoint = level->Get<LevelEntryPoint>();
     BotReferee referee(entryPoint.Roster(), level->Get<CombatActionTracker>(), std::move(listener));
-    const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), plan.Player);
+    const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), battle.Player);
 
     const double start = Clock::Current().Now();
-    CancellationScope battle;
-    const Task<> run = entryPoint.RunGameplayAsync(battle.GetToken());
+    CancellationScope lifetime;
+    const Task<> run = entryPoint.RunGameplayAsync(lifetime.GetToken());
     while (!run.IsDone() && referee.Turns() <= MaxTurns)
     {
         co_await NextFrame();
         referee.LookAround();
     }
-    BotBattleReport report{.Outcome = level->Get<BotSession>().Outcome, .Seconds = Clock::Current().Now() - start};
+    BotBattleReport report{.Outcome = level->Get<BotReporter>().Outcome, .Seconds = Clock::Current().Now() - start};
     if (run.IsDone())
         CheckBooks(level->Get<BotReporter>(), referee);
     else
@@ -191,6 +190,19 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(
     report.Opponents = referee.Opponents();
     report.Faults = referee.Faults();
     co_return report;
+}
+
+Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listener listener)
+{
+    const auto install = [plan](Builder& level) {
+        level.Use(auto(plan));
+        level.Use(BattleRules{
+            .PlayerStarts = plan.PlayerStarts, .ReviveEnabled = false, .TurnDurationSeconds = plan.TurnSeconds});
+        level.Add<BotParticipants>().As<IBattleParticipants>();
+        level.Add<NoSession>().As<IBattleSession>();
+    };
+    const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
+    return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install}, std::move(listener));
 }
 
 } // namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/inject/Builder.h"
 #include "game/core/MatchOutcome.h"
-#include "game/levels/LevelsConfig.h"
+#include "game/levels/ResolvedLevelSetup.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/rehearsal/BotReferee.h"
 
@@ -12,8 +12,17 @@ namespace KV
 /// For StartGame: there is nobody who could watch adverts or buy anything.
 void InstallNoPartners(Builder& builder);
 
-/// A battle that nobody watches. Both sides come as the campaign's opponents of that stage do: with vehicles, health
-/// and arsenals by chance, but equally strong.
+/// A battle of the running game without its windows, and with a bot at the player's controls.
+struct UnwatchedBattle
+{
+    std::shared_ptr<KV::LevelConfig> Level;
+    std::shared_ptr<EffectiveWindSettings> Wind;
+    std::shared_ptr<BotDifficultyConfig> Player;
+    Scope::Install Install; // IBattleParticipants, BattleRules, and the IBattleSession whom its end concerns
+};
+
+/// An UnwatchedBattle without any meaning for the player's progress. Both sides come as the campaign's opponents of
+/// that stage do: with vehicles, health and arsenals by chance, but equally strong.
 struct BotBattlePlan
 {
     std::shared_ptr<KV::LevelConfig> Level;
@@ -32,8 +41,9 @@ struct BotBattleReport
     std::vector<std::string> Faults; // what mustn't happen in any battle
 };
 
-/// Plays it in the running game, with its level, shots, craters and wrecks. The level stays until the next one.
-/// `listener` hears what happens, for people.
-Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, std::function<void(const std::string&)> listener = {});
+/// Plays it with its level, shots, craters and wrecks. The level stays until the next one. `listener` hears what
+/// happens, for people.
+Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener = {});
+Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listener listener = {});
 
 } // namespace KV

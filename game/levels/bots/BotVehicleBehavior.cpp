@@ -73,7 +73,7 @@ Task<> BotVehicleBehavior::FindPlaceAsync(Token token)
 
 Task<> BotVehicleBehavior::ExecuteEvasionAsync(Token token)
 {
-    if (difficulty.PlayerShotMovementChance <= 0) co_return;
+    if (token.IsCancelled() || difficulty.PlayerShotMovementChance <= 0) co_return;
     const float delay = drivingStyle ? drivingStyle->EvasionDelay.GetRandom() : movementConfig.PlayerShotMovementDelay;
     if (!co_await PauseAsync(delay, token)) co_return;
     if (Random::Current().Value() >= difficulty.PlayerShotMovementChance) co_return;

@@ -1,6 +1,5 @@
 #include "game/pvp/battle/PvpLevelMode.h"
 
-#include "game/battle/BattleRules.h"
 #include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/pvp/battle/PvpAbsenceSystem.h"
 #include "game/pvp/battle/PvpBattleAnalyticsCollector.h"
@@ -13,10 +12,7 @@
 namespace KV
 {
 
-namespace
-{
-
-BattleRules RulesOf(const PvpConfig& config, const PvpMatchSetup& match)
+BattleRules PvpLevelMode::RulesOf(const PvpConfig& config, const PvpMatchSetup& match)
 {
     return {.PlayerStarts = match.PlayerStarts,
             .ReviveEnabled = false,
@@ -26,8 +22,6 @@ BattleRules RulesOf(const PvpConfig& config, const PvpMatchSetup& match)
             .SkippedTurnDurationSeconds = config.SkippedTurnDurationSeconds,
             .MaxSkippedTurns = config.MaxSkippedTurns};
 }
-
-} // namespace
 
 void PvpLevelMode::ConfigureLevel(Builder& level)
 {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "game/battle/BattleRules.h"
 #include "game/common/UsingEngine.h"
 #include "game/levels/ILevelMode.h"
+#include "game/pvp/PvpConfig.h"
 #include "game/pvp/PvpMatch.h"
 
 namespace KV
@@ -12,6 +14,8 @@ class PvpLevelMode : public Living, public ILevelMode
 {
 public:
     explicit PvpLevelMode(PvpMatchPointer match) : match(std::move(match)) {}
+
+    static BattleRules RulesOf(const PvpConfig& config, const PvpMatchSetup& match);
 
     LevelModeType Type() const override { return LevelModeType::Pvp; }
 

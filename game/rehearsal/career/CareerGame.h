@@ -80,6 +80,8 @@ public:
         return scope->Get<T>();
     }
 
+    Scope& Services() const { return *scope; }
+
     /// Killed now, and started again from what was saved last.
     void Restart();
 

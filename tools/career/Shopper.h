@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/core/Event.h"
+#include "engine/inject/Scope.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// A player between his battles: he opens his chests, buys whatever is cheapest as long as he can, drives the strongest
+/// of his vehicles, and fills its slots. He never pays, and watches an advert only for what he can keep.
+class Shopper : public Living
+{
+public:
+    /// `watch` is called when an advert has begun.
+    explicit Shopper(Scope& game, std::function<void()> watch = {});
+
+    /// What he has when he looks back.
+    struct Wealth
+    {
+        int Upgrades = 0, Projectiles = 0, Vehicles = 0;
+    };
+
+    Task<> ShopAsync();
+
+    Wealth Owns() const;
+
+    /// Words under Heading().
+    std::string Describe() const;
+
+    static const char* Heading();
+
+private:
+    template <class T>
+    T& Get() const
+    {
+        return game.Get<T>();
+    }
+
+    void OpenChests();
+
+    /// Whether there was something.
+    Task<bool> BuyCheapestAsync();
+
+    void SetUpVehicle();
+    void Arm(const std::string& vehicle);
+
+    Scope& game;
+    std::function<void()> watch;
+    Subscription counting;
+    int earned = 0, spent = 0; // coins
+    int upgrades = 0;
+};
+
+} // namespace KV
