@@ -165,6 +165,14 @@ void Application::Step(double seconds)
     RunFrame(Clock::ToTicks(seconds));
 }
 
+void Application::Redraw()
+{
+    clock.BeginFrame(0);
+    for (const FrameStep step : {FrameStep::LateUpdate, FrameStep::Cameras, FrameStep::Layout, FrameStep::Draw})
+        Do(step);
+    display.Present();
+}
+
 void Application::StepUntilDone(const Task<>& task)
 {
     constexpr double patience = 60, step = 1.0 / 60;

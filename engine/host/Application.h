@@ -88,6 +88,10 @@ public:
     /// Runs exactly one frame.
     void Step(double seconds);
 
+    /// Shows the present moment once more, after the display has another size or texts another language. Only what
+    /// follows the screen runs: no task, no touch, no time.
+    void Redraw();
+
     /// Steps until the task has ended, and gives its result. After 60 seconds of game time an error names what still
     /// waits.
     template <class T>

@@ -6,6 +6,7 @@
 #include "game/hud/OpenScreenCommand.h"
 #include "game/hud/settings/SettingsScreen.h"
 #include "game/meta/chests/DailyChestCommands.h"
+#include "game/pvp/screens/OpenPvpCommand.h"
 
 namespace KV
 {
@@ -18,6 +19,7 @@ void StartGameplayScreenViewModel::OnEnabled()
         Forget(StartAsync(Activity()), this);
     }));
     WhileEnabled(OpenSettings.Subscribe([this] { commands.Create<OpenScreenCommand<SettingsScreen>>()->Execute(); }));
+    WhileEnabled(OpenPvp.Subscribe([this] { commands.Create<OpenPvpCommand>()->Execute(); }));
 }
 
 /// An offer that fails holds no battle back.

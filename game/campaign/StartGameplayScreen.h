@@ -27,7 +27,7 @@ public:
         Map(CurrentLevelNumber, [](int number) { return LocalizedString("@Game/Level").With(number); });
     Observable<std::shared_ptr<DailyChestsBubbleViewModel>> Chests;
     Command<> StartGameplay{Observable(false)}; // once the start was allowed
-    Command<> OpenSettings;
+    Command<> OpenSettings, OpenPvp;
 
     void SetStartAllowed(bool allowed) { StartGameplay.CanExecute().Set(allowed); }
 
@@ -52,7 +52,7 @@ private:
     Subscription starting; // until the battle stands nothing else may open over it
 
     BOOST_DESCRIBE_CLASS(StartGameplayScreenViewModel, (ViewModel),
-                         (CurrentLevelNumber, Title, Chests, StartGameplay, OpenSettings), (), ())
+                         (CurrentLevelNumber, Title, Chests, StartGameplay, OpenSettings, OpenPvp), (), ())
 };
 
 class StartGameplayScreen : public Window<StartGameplayScreenViewModel>

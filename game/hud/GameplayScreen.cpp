@@ -25,12 +25,9 @@ GameplayScreenViewModel::GameplayScreenViewModel(
     const GameCamera& camera, const ShootingConfig& shooting, const GameplayFlowConfig& flow,
     const RestrictionsProcessor& restrictions, const GameplayToastPresenter& toasts,
     const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles)
-    : ShowAimControls(gameplay.CanSelectPlayerWeapon()),
-      IsYawAimingAvailable(
-          Map(gameplay.CanSelectPlayerWeapon(), [&](bool) { return restrictions.IsPassed(shooting.YawRestrictions); })),
-      ShowTurnTimer(timer.Active()), IsPlayerTurn(timer.IsPlayerTurn()), TurnWarning(timer.Warning()),
-      TurnSeconds(timer.Seconds()), TurnProgress(timer.Progress()),
-      PlayerStatus(std::make_shared<PlayerStatusViewModel>(roster.Player())),
+    : ShowAimControls(gameplay.CanSelectPlayerWeapon()), ShowTurnTimer(timer.Active()),
+      IsPlayerTurn(timer.IsPlayerTurn()), TurnWarning(timer.Warning()), TurnSeconds(timer.Seconds()),
+      TurnProgress(timer.Progress()), PlayerStatus(std::make_shared<PlayerStatusViewModel>(roster.Player())),
       OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())),
       DamageNumbers(
           std::make_shared<DamageNumbersViewModel>(roster.Entities(), camera, flow.PassThroughDamageNumberHold)),
@@ -43,6 +40,8 @@ GameplayScreenViewModel::GameplayScreenViewModel(
     const auto& aim = player.Resolve<PlayerAimState>();
     ShowMoveControls = IsFree(controls.IsMovementActive(), controls.MovementLock);
     ShowWeaponsSelector = IsFree(gameplay.CanSelectPlayerWeapon(), armament.SelectionLock);
+    IsYawAimingAvailable = Combine([&](bool, bool) { return restrictions.IsPassed(shooting.YawRestrictions); },
+                                   gameplay.CanSelectPlayerWeapon(), armament.SelectionLock.IsHeld());
     PlayerWeapons.Set(std::make_shared<ArmamentViewModel>(armament));
     Pitch.Set(std::make_shared<AimAnglesViewModel>(aim, AimAnglesViewModel::Axis::Pitch, shooting.PitchDisplayRange));
     Yaw.Set(std::make_shared<AimAnglesViewModel>(aim, AimAnglesViewModel::Axis::Yaw, shooting.YawLimit));

@@ -35,7 +35,7 @@ public:
     ReadOnly<bool> ShowMoveControls;
     ReadOnly<bool> ShowAimControls; // also while the choice of projectiles is locked
     ReadOnly<bool> ShowWeaponsSelector;
-    ReadOnly<bool> IsYawAimingAvailable; // known anew whenever the player may aim
+    ReadOnly<bool> IsYawAimingAvailable; // known anew whenever the player may aim or choose
 
     ReadOnly<bool> ShowTurnTimer, IsPlayerTurn, TurnWarning;
     ReadOnly<int> TurnSeconds;

@@ -1,6 +1,8 @@
+#include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
+#include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
 #include "engine/render/Graphics.h"
@@ -9,16 +11,20 @@
 #include "game/common/WireboxProvider.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hud/LoadScreens.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "game/meta/chests/DailyChestCommands.h"
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
 #include "game/rehearsal/soak/Soak.h"
+#include "tools/start/Album.h"
 #include "tools/start/ChestStrip.h"
 
 #include <chrono>
 #include <cstdio>
 #include <fmt/format.h>
+#include <set>
+#include <typeindex>
 
 using namespace KV;
 
@@ -28,6 +34,7 @@ namespace
 constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
     start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
+    start --album FOLDER          shows all windows and battles as they are on other phones and in both languages
     start --soak 8 [--seed 3]     plays for so many hours, in any weather, and tells what went wrong
 )";
 
@@ -38,28 +45,62 @@ const Setting MenusSetting("menus", "", "lets it walk through all menus first");
 const Setting LanguageSetting("language", "de", "plays in that one");
 const Setting DuelsSetting("duels", "N", "lets it fight so many duels after that");
 const Setting SoakSetting("soak", "HOURS", "plays for so long without pictures, in any weather");
+const Setting AlbumSetting("album", "FOLDER", "walks through everything, with pictures of all phones and languages");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
 class Photographer : public Living
 {
 public:
-    explicit Photographer(std::filesystem::path folder) : chests(folder), folder(std::move(folder)) {}
+    Photographer(const std::filesystem::path& folder, bool fillsAlbum)
+        : chests(folder), album(folder), folder(folder), fillsAlbum(fillsAlbum)
+    {}
 
-    void LookAtChests() { chests.Look(); }
+    /// Wants a picture of the present frame, as soon as it is complete.
+    void Order(std::string_view name)
+    {
+        ordered = name;
+        std::ranges::replace(ordered, '/', '-');
+    }
+
+    /// The frame is complete.
+    void Look()
+    {
+        if (!ordered.empty()) Save(std::exchange(ordered, {}));
+        chests.Look();
+    }
 
     void Save(std::string_view name)
     {
         const std::string title = fmt::format("{:03}-{}", ++count, name);
         const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
         std::printf("%6.2f s, %6.2f s played  %s\n", passed.count(), Clock::Current().UnscaledNow(), title.c_str());
-        CaptureFrame().Save(folder / (title + ".png"));
+        NoteWindows();
+        if (fillsAlbum)
+            album.Save(title);
+        else
+            CaptureFrame().Save(folder / (title + ".png"));
     }
 
+    /// Whether one of its pictures shows a window of that class.
+    bool Knows(const TypeInfo& view) const { return shown.contains(view.Id()); }
+
 private:
+    void NoteWindows()
+    {
+        const auto* frame = WireboxProvider::Resolve<UIFrame>();
+        if (!frame) return;
+        for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
+            if (const UIView* view = frame->Find(type->Id()); view && view->IsVisible()) shown.insert(type->Id());
+    }
+
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
     ChestStrip chests;
+    Album album;
     std::filesystem::path folder;
+    bool fillsAlbum;
+    std::string ordered; // the next picture
+    std::set<std::type_index> shown;
     int count = 0;
 };
 
@@ -109,31 +150,53 @@ void UnlockDuels()
     if (progression.Level() < level) progression.SetLevel(level);
 }
 
-Task<> Play(bool hasMenus, int chests, int levels, int duels, Photographer& photographer)
+/// What the scripted thumb does, in this order.
+struct Tour
 {
-    std::string stage; // its picture comes with the next complete frame
-    const Subscription pictures = Application::Current().On(FrameStep::WindowEvents, [&] {
-        if (!stage.empty()) photographer.Save(std::exchange(stage, {}));
-        photographer.LookAtChests();
-    });
-    const auto note = [&](std::string_view reached) {
-        stage = reached;
-        std::ranges::replace(stage, '/', '-');
-    };
+    bool HasMenus = false;
+    int Chests = 0, Levels = 0, Duels = 0;
+    bool HasEverything = false; // also the windows that it doesn't meet on its way
+};
+
+int Count(const Settings& settings, const Setting& setting)
+{
+    return static_cast<int>(settings.Number(setting));
+}
+
+Task<> VisitTheRest(Photographer& photographer)
+{
+    auto& frame = *WireboxProvider::Resolve<UIFrame>();
+    for (const TypeInfo* type : TypeRegistry::Current().Derived(TypeOf<UIView>()))
+    {
+        if (photographer.Knows(*type)) continue;
+        co_await LookAtScreen(*WireboxProvider::Resolve<Scope>(), type->Id());
+        co_await Delay(1, Application::Current().ExitToken(), Time::Unscaled);
+        photographer.Order(std::string(type->Name()));
+        co_await NextFrame();
+        co_await NextFrame();
+        UIView* const view = frame.Find(type->Id());
+        if (view && view->IsVisible()) co_await frame.Hide(*view);
+    }
+}
+
+Task<> Play(Tour tour, Photographer& photographer)
+{
+    const auto note = [&](std::string_view reached) { photographer.Order(reached); };
     const Token exit = Application::Current().ExitToken();
     CampaignWay way(exit, note);
-    if (hasMenus || chests > 0) // they come after the first victory
+    if (tour.HasMenus || tour.Chests > 0) // they come after the first victory
     {
         co_await way.PlayLevelAsync();
         co_await way.ReachStartAsync();
     }
-    if (hasMenus) co_await MenuWalk(exit, note).WalkAsync();
-    if (chests > 0) co_await OpenChests(chests, way);
-    for (int i = 0; i < levels; i++)
+    if (tour.HasMenus) co_await MenuWalk(exit, note).WalkAsync();
+    if (tour.Chests > 0) co_await OpenChests(tour.Chests, way);
+    for (int i = 0; i < tour.Levels; i++)
         co_await way.PlayLevelAsync();
-    if (duels > 0) UnlockDuels();
-    for (int i = 0; i < duels; i++)
+    if (tour.Duels > 0) UnlockDuels();
+    for (int i = 0; i < tour.Duels; i++)
         co_await way.PlayDuelAsync();
+    if (tour.HasEverything) co_await VisitTheRest(photographer);
     Application::Current().Quit();
 }
 
@@ -157,26 +220,33 @@ int Run(const Settings& given)
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
-    const int levels = static_cast<int>(settings.Number(LevelsSetting));
-    const int chests = static_cast<int>(settings.Number(ChestsSetting));
-    const int duels = static_cast<int>(settings.Number(DuelsSetting));
-    Photographer photographer(settings.Text(PicturesSetting, "/tmp/start"));
+    const Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
+                                                 : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
+                                                        Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
+    Photographer photographer(settings.Text(AlbumSetting, settings.Text(PicturesSetting, "/tmp/start")),
+                              settings.Has(AlbumSetting));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
     Task<> play;
-    const Subscription look = application.On(FrameStep::WindowEvents, [&, isLoading = true]() mutable {
+    auto look = [&, isLoading = true]() mutable {
+        photographer.Look();
         if (!isLoading || loadScreen.Look()) return;
         isLoading = false;
         if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
             Localization::Find()->Select(language);
-        play = Play(given.Flag(MenusSetting), chests, levels, duels, photographer);
-    });
+        play = Play(tour, photographer);
+    };
 
     const Task<> start = StartGame();
-    if (settings.Flag(LiveSetting)) return application.Run();
+    if (settings.Flag(LiveSetting))
+    {
+        const Subscription looking = application.On(FrameStep::WindowEvents, look);
+        return application.Run();
+    }
     while (!application.IsOver())
     {
         application.Step(1.0 / 60);
+        look();
         for (const Task<>& part : {start, play})
             if (part.IsFailed()) part.Result();
     }

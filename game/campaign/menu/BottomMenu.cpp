@@ -40,6 +40,11 @@ void BottomMenuViewModel::Select(std::optional<BottomMenuTab> tab)
 
 void BottomMenuViewModel::OnEnabled()
 {
+    const auto unlockDuels = [this] { PvpButton.Value()->IsLocked.Set(!duels.IsUnlocked()); };
+    WhileEnabled(progression.Changed.Subscribe(unlockDuels));
+    WhileEnabled(PvpButton.Value()->Click.Subscribe(unlockDuels)); // before the button itself looks at it
+    unlockDuels();
+
     for (const auto& button : group.Group())
         button->Enable();
 
@@ -50,10 +55,6 @@ void BottomMenuViewModel::OnEnabled()
     count(vehicleAlerts.AlertsCount(), *HangarButton.Value());
     count(projectileAlerts.AlertsCount(), *AmmoButton.Value());
     count(shopAlerts.AlertsCount(), *ShopButton.Value());
-
-    const auto unlockDuels = [this] { PvpButton.Value()->IsLocked.Set(!duels.IsUnlocked()); };
-    WhileEnabled(progression.Changed.Subscribe(unlockDuels));
-    unlockDuels();
 
     const auto pick = [this](MainMenuButtonViewModel& button, BottomMenuTab tab) {
         WhileEnabled(button.Click.Subscribe([this, &button, tab] {

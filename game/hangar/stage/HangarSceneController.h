@@ -1,46 +1,37 @@
 #pragma once
 
-#include "engine/scene/Scene.h"
-#include "engine/ui/UIFrame.h"
-#include "game/core/scenes/ScenesManager.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
+#include "game/hangar/stage/IShowsHangar.h"
+#include "game/hud/WindowSceneController.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 
 namespace KV
 {
 
-/// Loads the hangar with the game, lets it sleep, and wakes it while a window stands before it. The last window
-/// decides.
-class HangarSceneController : public Living, public IInitializable, public IDisposable, public IGameEntryPointLoadable
+/// Loads the hangar with the game, and the vehicle that the player will see first.
+class HangarSceneController : public WindowSceneController, public IGameEntryPointLoadable
 {
 public:
     HangarSceneController(Scope& scope, UIFrame& uiFrame, ScenesManager& scenes, HangarPreviewFactory& previews,
                           PlayerVehicleDataManager& vehicles)
-        : scope(scope), uiFrame(uiFrame), scenes(scenes), previews(previews), vehicles(vehicles)
+        : WindowSceneController("Hangar", scope, uiFrame, scenes), previews(previews), vehicles(vehicles)
     {}
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::BeforeLevelLoad; }
 
-    Task<> OnEntryPointLoading() override;
+    Task<> OnEntryPointLoading() override
+    {
+        co_await LoadAsync();
+        co_await previews.PreloadAsync(vehicles.Current().Value().Config, Lifetime());
+    }
 
-    void Initialize() override;
-    void Dispose() override;
+protected:
+    bool IsShownBehind(const UIView& window) const override { return dynamic_cast<const IShowsHangar*>(&window); }
 
 private:
-    void FollowWindows();
-
-    Scope& scope;
-    UIFrame& uiFrame;
-    ScenesManager& scenes;
     HangarPreviewFactory& previews;
     PlayerVehicleDataManager& vehicles;
-
-    CancellationScope lifetime;
-    Subscription windows;
-    Scene hangar;
-    bool isShown = false;
-    std::optional<CancellationScope> switching;
 };
 
 } // namespace KV

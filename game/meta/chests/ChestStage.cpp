@@ -4,11 +4,8 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "game/common/scenes/SceneUtils.h"
-#include "game/core/scenes/ScenesManager.h"
-#include "game/hud/UIFrameExtensions.h"
 
 #include <fmt/format.h>
 
@@ -64,48 +61,24 @@ Task<bool> ChestStagePresentation::WaitAsync(Task<> moment, std::string name, To
     co_return true;
 }
 
-void ChestStageController::Initialize()
-{
-    windows = uiFrame.CurrentChanged.Subscribe([this](UIView*, UIView*, bool) { FollowWindows(); });
-}
-
-void ChestStageController::Dispose()
-{
-    windows.Reset();
-    lifetime.Cancel();
-}
-
 Task<std::shared_ptr<ChestStagePresentation>> ChestStageController::CreatePresentationAsync(const ChestConfig& chest)
 {
     const std::shared_ptr<ChestActor> prefab = chest.StagePrefab;
     if (!stage)
     {
-        if (!loading) loading = LoadAsync();
-        const Outcome<> loaded = co_await Settle(Task<>(*loading));
-        loading.reset();
-        if (loaded.IsFailed()) Log::Exception(loaded.Failure(), this);
+        if (!finding) finding = FindStageAsync();
+        const Outcome<> found = co_await Settle(Task<>(*finding));
+        finding.reset();
+        if (found.IsFailed()) Log::Exception(found.Failure(), this);
     }
     co_return std::make_shared<ChestStagePresentation>(stage, prefab);
 }
 
-Task<> ChestStageController::LoadAsync()
+Task<> ChestStageController::FindStageAsync()
 {
-    const std::shared_ptr<SceneLoad> load = Scenes::Current().LoadAdditive("ChestStudio", {.Parent = &scope});
-    if (!load) throw InvalidOperationError("[ChestStage] There is no scene ChestStudio.");
-    co_await load->Done();
-    scene = load->GetScene();
-    ChestStageScene* const found = SceneUtils::TryGetRootComponent<ChestStageScene>(scene);
+    ChestStageScene* const found = SceneUtils::TryGetRootComponent<ChestStageScene>(co_await LoadAsync());
     if (!found) throw InvalidOperationError("[ChestStage] ChestStudio has no ChestStageScene at its top.");
-    scenes.DeactivateScene(scene);
     stage = *found;
-    FollowWindows();
-}
-
-void ChestStageController::FollowWindows()
-{
-    const bool shouldShow = dynamic_cast<IShowsChests*>(GetBaseWindow(uiFrame)) != nullptr;
-    if (!stage || std::exchange(isShown, shouldShow) == shouldShow) return;
-    Forget(scenes.SetSceneActiveAsync(scene, shouldShow, lifetime.GetToken()), this);
 }
 
 } // namespace KV

@@ -1,17 +1,12 @@
 #pragma once
 
 #include "engine/async/CompletionSource.h"
-#include "engine/inject/Roles.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/UIFrame.h"
-#include "game/common/CancellationScope.h"
 #include "game/hud/IHidesLevel.h"
+#include "game/hud/WindowSceneController.h"
 #include "game/meta/chests/ChestsConfig.h"
 
 namespace KV
 {
-
-class ScenesManager;
 
 /// For windows behind which one sees a chest on its stage.
 class IShowsChests : public IHidesLevel
@@ -66,33 +61,25 @@ private:
     std::vector<Subscription> moments;
 };
 
-/// Loads the stage when the first chest is opened, and wakes it while a window stands before it.
-class ChestStageController : public Living, public IInitializable, public IDisposable
+/// Loads the stage when the first chest is opened.
+class ChestStageController : public WindowSceneController
 {
 public:
     ChestStageController(Scope& scope, UIFrame& uiFrame, ScenesManager& scenes)
-        : scope(scope), uiFrame(uiFrame), scenes(scenes)
+        : WindowSceneController("ChestStudio", scope, uiFrame, scenes)
     {}
-
-    void Initialize() override;
-    void Dispose() override;
 
     /// For this chest. A stage that can't be loaded is logged, and the next chest tries again.
     Task<std::shared_ptr<ChestStagePresentation>> CreatePresentationAsync(const ChestConfig& chest);
 
-private:
-    Task<> LoadAsync();
-    void FollowWindows();
+protected:
+    bool IsShownBehind(const UIView& window) const override { return dynamic_cast<const IShowsChests*>(&window); }
 
-    Scope& scope;
-    UIFrame& uiFrame;
-    ScenesManager& scenes;
-    Scene scene;
+private:
+    Task<> FindStageAsync();
+
     Ref<ChestStageScene> stage;
-    std::optional<Task<>> loading; // for all who ask meanwhile
-    bool isShown = false;
-    Subscription windows;
-    CancellationScope lifetime;
+    std::optional<Task<>> finding; // for all who ask meanwhile
 };
 
 } // namespace KV

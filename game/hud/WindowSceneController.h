@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/inject/Roles.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIFrame.h"
+#include "game/common/CancellationScope.h"
+
+namespace KV
+{
+
+class ScenesManager;
+
+/// Base of who looks after a scene that one sees behind some windows in place of the level. It is loaded once, and
+/// sleeps unless one of those windows is in charge of the screen; the last window decides.
+class WindowSceneController : public Living, public IInitializable, public IDisposable
+{
+public:
+    WindowSceneController(std::string sceneName, Scope& scope, UIFrame& uiFrame, ScenesManager& scenes)
+        : sceneName(std::move(sceneName)), scope(scope), uiFrame(uiFrame), scenes(scenes)
+    {}
+
+    void Initialize() override;
+    void Dispose() override;
+
+protected:
+    /// Whether one sees the scene behind it.
+    virtual bool IsShownBehind(const UIView& window) const = 0;
+
+    /// InvalidOperationError when there is no such scene. Whoever asks again gets the same one.
+    Task<Scene> LoadAsync();
+
+    Token Lifetime() const { return lifetime.GetToken(); }
+
+private:
+    void FollowWindows();
+
+    const std::string sceneName;
+    Scope& scope;
+    UIFrame& uiFrame;
+    ScenesManager& scenes;
+
+    CancellationScope lifetime;
+    Subscription windows;
+    Scene scene;
+    bool isShown = false;
+    std::optional<CancellationScope> switching;
+};
+
+} // namespace KV
