@@ -13,6 +13,7 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/LoadScreens.h"
+#include "game/hud/connection/NoInternetPopup.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoader.h"
@@ -78,7 +79,8 @@ Task<> CampaignWay::PlayDuelAsync()
     }
     listener("tanks");
     co_await thumb.TapAsync(*OpenWindow(), "Find");
-    co_await WaitUntil(&IsOpen<PvpSearchScreen>, token);
+    co_await WaitUntil([] { return IsOpen<PvpSearchScreen>() || IsOpen<NoInternetPopup>(); }, token);
+    if (IsOpen<NoInternetPopup>()) co_return; // no network, no duel
     const auto search = std::dynamic_pointer_cast<PvpSearchScreenViewModel>(
         WireboxProvider::Resolve<UIFrame>()->Path().back().ViewModel);
     co_await Delay(0.5, token, Time::Unscaled);
@@ -140,15 +142,17 @@ Task<> CampaignWay::ReachStartAsync()
     }
 }
 
-/// A window that isn't where battles begin.
+/// A window that isn't where battles begin. One without a way out of its own is left by the menu bar.
 Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
 {
     constexpr std::array exits{"Claim",        "Continue", "Answers/Claim", "Answers/Continue",
                                "Body/Decline", "Back",     "Close"};
     const auto exit = std::ranges::find_if(exits, [&](const char* name) { return Thumb::CanTap(*window, name); });
-    if (exit == exits.end()) co_return;
+    UIView* const menu = WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>();
+    const bool hasMenu = menu && menu->IsVisible() && Thumb::CanTap(*menu, "Bar/Tabs/Battle");
+    if (exit == exits.end() && !hasMenu) co_return;
     listener(window->Name());
-    co_await thumb.TapAsync(window, *exit);
+    co_await (exit != exits.end() ? thumb.TapAsync(window, *exit) : thumb.TapAsync(*menu, "Bar/Tabs/Battle"));
 }
 
 /// Waits until the player's turn or the result has come. More chests or a second life may be offered before.
@@ -162,7 +166,7 @@ Task<bool> CampaignWay::IsOverAsync()
     {
         co_await NextFrame(token); // the last touch has to arrive
         UIView* const window = OpenWindow();
-        if (IsOpen<WinGameScreen>() || IsOpen<LoseGameScreen>()) co_return true;
+        if (IsOpen<Window<GameResultScreenViewModel>>()) co_return true;
         if (IsOpen<DailyChestAdPopup>() && Thumb::CanTap(*window, "Body/Battle"))
         {
             listener(window->Name());

@@ -31,7 +31,7 @@ class HouseRules : public testing::EmptyTestEventListener
         console = Log::AddSink([](const LogEntry& entry) {
             if (entry.Level >= LogLevel::Error) ADD_FAILURE() << "Logged error: " << entry.Text;
         });
-        alarm(PatienceInSeconds);
+        if (!std::getenv("KILLS") && !std::getenv("MINUTES")) alarm(PatienceInSeconds); // who asks for more gets it
     }
 
     void OnTestEnd(const testing::TestInfo&) override

@@ -8,6 +8,7 @@
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/pvp/PvpService.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/soak/Troubles.h"
 #include "partners/StoreService.h"
@@ -85,7 +86,10 @@ public:
                 co_await DrawAsync(Thumb::Fumble(random), token);
                 co_await Delay(random.Value() * 0.4, token, Time::Unscaled);
             }
-            co_await way.PlayLevelAsync();
+            const PvpService& duels = *WireboxProvider::Resolve<PvpService>();
+            const bool isDuel =
+                random.Value() < 0.3f && duels.IsUnlocked() && duels.CanStartMatch(duels.SelectedVehicleId());
+            co_await (isDuel ? way.PlayDuelAsync() : way.PlayLevelAsync());
         }
     }
 
@@ -148,7 +152,8 @@ void Soak::PlayOneRun(double seconds, bool isCalm)
         const auto readLog = [&] {
             for (const LogEntry& entry : log.Entries())
             {
-                if (entry.Level >= LogLevel::Error && !troubles.WasDiskAway()) blame("logged: " + entry.Text);
+                const bool isTrue = troubles.WasDiskAway() && entry.Text.contains("save.jsav");
+                if (entry.Level >= LogLevel::Error && !isTrue) blame("logged: " + entry.Text);
                 if (!coins.Hear(entry.Text) || !diamonds.Hear(entry.Text)) blame("doesn't balance: " + entry.Text);
             }
             log.Clear();

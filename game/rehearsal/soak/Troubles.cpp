@@ -74,10 +74,10 @@ void Troubles::SetDisk(bool isThere)
 {
     const std::filesystem::path inTheWay = Application::Current().DataFolder() / "save.jsav.tmp";
     std::error_code none;
-    if (isThere)
-        std::filesystem::remove(inTheWay, none);
-    else
+    if (!isThere)
         wasDiskAway |= create_directory(inTheWay, none);
+    else if (is_directory(inTheWay, none)) // a file there is a save that is being written
+        std::filesystem::remove(inTheWay, none);
 }
 
 } // namespace KV

@@ -18,7 +18,7 @@ public:
     /// From now on everything works.
     void End();
 
-    /// Then errors about the disk are true.
+    /// Then errors about saves are true.
     bool WasDiskAway() const { return wasDiskAway; }
 
 private:

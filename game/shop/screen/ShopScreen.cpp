@@ -2,6 +2,8 @@
 
 #include "engine/async/Combine.h"
 
+#include <algorithm>
+
 namespace KV
 {
 
@@ -27,6 +29,17 @@ ShopScreenViewModel::ShopScreenViewModel(const ShopViewModelFactory& factory, UI
 void ShopScreenViewModel::FocusSection(ShopSection section)
 {
     tabs.Select(static_cast<int>(TabOf(section)));
+    requested = section;
+    Focus();
+}
+
+/// Nothing changes on a page without that section.
+void ShopScreenViewModel::Focus()
+{
+    const auto found = std::ranges::find(Sections, requested, &ShopSectionViewModel::Kind);
+    if (found == Sections.end()) return;
+    FocusedSection.SetSilently(found == Sections.begin() ? nullptr : *found);
+    FocusedSection.Notify();
 }
 
 void ShopScreenViewModel::OnEnabled()
@@ -39,18 +52,24 @@ void ShopScreenViewModel::OnEnabled()
     WhileEnabled(Close.Subscribe([this] {
         if (uiFrame.IsInteractable.Value()) Forget(uiFrame.Hide<ShopScreen>(), this);
     }));
-    WhileEnabled(tabs.Selected.Subscribe([this] { ShowPage(); }));
+    WhileEnabled(tabs.Selected.Subscribe([this] {
+        ShowPage();
+        requested = Sections[0]->Kind;
+        Focus();
+    }));
     ShowPage();
+    Focus();
 }
 
 void ShopScreenViewModel::OnDisabled()
 {
     for (const auto& tab : tabs.Group())
         tab->Disable();
+    FocusedSection.Clear();
     Sections.Clear();
     for (const auto& section : std::exchange(all, {}))
         section->Disable();
-    tabs.Select(0); // the next visit begins there
+    FocusSection(ShopSection::HardCurrency); // the next visit begins there
 }
 
 void ShopScreenViewModel::ShowPage()

@@ -28,11 +28,12 @@ class ShopScreenViewModel : public ViewModel
 public:
     ShopScreenViewModel(const ShopViewModelFactory& factory, UIFrame& uiFrame);
 
-    ObservableCollection<ShopSectionViewModel> Sections; // of the page
+    ObservableCollection<ShopSectionViewModel> Sections;              // of the page
+    Observable<std::shared_ptr<ShopSectionViewModel>> FocusedSection; // to scroll to; null for the top of the page
     Observable<std::shared_ptr<ShopTabViewModel>> CurrencyTab, OffersTab;
     Command<> Close;
 
-    /// Opens the page of that section, now or with the next visit.
+    /// Opens the page of that section and scrolls there, now or with the next visit.
     void FocusSection(ShopSection section);
 
 protected:
@@ -41,13 +42,16 @@ protected:
 
 private:
     void ShowPage();
+    void Focus();
 
     const ShopViewModelFactory& factory;
     UIFrame& uiFrame;
     SelectableButtonsViewModelsGroup<ShopTabViewModel> tabs;
     std::vector<std::shared_ptr<ShopSectionViewModel>> all;
+    ShopSection requested = ShopSection::HardCurrency;
 
-    BOOST_DESCRIBE_CLASS(ShopScreenViewModel, (ViewModel), (Sections, CurrencyTab, OffersTab, Close), (), ())
+    BOOST_DESCRIBE_CLASS(ShopScreenViewModel, (ViewModel), (Sections, FocusedSection, CurrencyTab, OffersTab, Close),
+                         (), ())
 };
 
 class ShopScreen : public Window<ShopScreenViewModel>, public IHidesLevel

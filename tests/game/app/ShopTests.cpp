@@ -1,4 +1,5 @@
 #include "game/core/adverts/AdFreePassDataManager.h"
+#include "game/core/adverts/AdsDataManager.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/shop/ShopAlertsSystem.h"
@@ -8,6 +9,7 @@
 #include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -120,6 +122,43 @@ TEST_F(Shop, ClosesTheOfferAgainstAdvertsOnceOneWasBought)
     EXPECT_TRUE(accepted.IsDone());
     EXPECT_TRUE(PlayedGame::Get<IAdsService>().IsNoAdsMode());
     EXPECT_TRUE(show().IsDone()) << "there is nothing left to offer";
+}
+
+/// An advert comes after each battle. Before the first one, and after every ten, the player may end them.
+TEST_F(Shop, OffersAnEndToAdvertsNowAndThen)
+{
+    PlayedGame::Get<GameConfig>().LevelEndInterstitialRestrictions.clear();
+    auto& commands = PlayedGame::Get<CommandsFactory>();
+    auto& views = PlayedGame::Get<AdsDataManager>().InterstitialsViewsCounter;
+    const auto isOffered = [&](TryShowNoAdsOfferCommand& command) {
+        const Task<> shown = command.ExecuteAsync();
+        if (shown.IsDone()) return false;
+        game.WaitFor<NoAdsOffersWindow>()->DeclineCommand.Execute();
+        game.application.Finish(shown);
+        return true;
+    };
+    std::string offers;
+    for (int battle = 1; battle <= 25; battle++)
+    {
+        if (isOffered(*commands.Create<TryShowNoAdsOfferCommand>())) offers += fmt::format("before {}, ", battle);
+        if (isOffered(*commands.Create<TryShowNoAdsOfferCommand>()->BeforeFirstInterstitial()))
+            offers += fmt::format("after {}, ", battle);
+        views.Set(views.Value() + 1);
+    }
+    EXPECT_EQ(offers, "after 1, before 11, before 21, ");
+
+    views.Set(100);
+    PlayedGame::Get<AdFreePassDataManager>().TryExtend(std::chrono::days(7));
+    EXPECT_FALSE(isOffered(*commands.Create<TryShowNoAdsOfferCommand>())) << "the pass runs";
+}
+
+TEST_F(Shop, ScrollsToWhatIsWanted)
+{
+    Open(ShopSection::SoftCurrency);
+    EXPECT_EQ(Screen().FocusedSection.Value(), Screen().Sections[1]);
+    Screen().OffersTab.Value()->Click.Execute();
+    Screen().CurrencyTab.Value()->Click.Execute();
+    EXPECT_EQ(Screen().FocusedSection.Value(), nullptr) << "each page begins at its top";
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
+#include "game/shop/screen/ShopScreen.h"
 #include "tests/game/app/PlayedGame.h"
 #include "tests/support/HeapCount.h"
 
@@ -93,5 +94,6 @@ void Open(benchmark::State& state)
 
 BENCHMARK(Open<HangarScreen, HangarScreenViewModel>)->Iterations(20)->Unit(benchmark::kMillisecond);
 BENCHMARK(Open<AmmoScreen, AmmoScreenViewModel>)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(Open<ShopScreen, ShopScreenViewModel>)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 } // namespace

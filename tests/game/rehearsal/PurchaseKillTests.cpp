@@ -64,6 +64,15 @@ public:
 
     int Quantity(ItemType type) const { return game.Get<InventoryStorage>().GetItemData(type).Quantity.Value(); }
 
+    /// What there was at the beginning, and what orders have brought.
+    int DiamondsByJournal() const
+    {
+        int diamonds = 10;
+        for (const auto& [id, product] : game.Get<PurchaseJournal>().Transactions())
+            diamonds += product == "hard_small" ? 80 : product == "hard_medium" ? 450 : 0;
+        return diamonds;
+    }
+
     void Buy(const char* product)
     {
         Forget(game.Get<IIapPurchaseService>().PurchaseAsync(game.Get<IapProductsConfig>().Find(product), "test", {}));
@@ -213,6 +222,7 @@ void KillMany(const path& folder, int kills, Random& random)
 std::size_t Judge(const path& folder)
 {
     const LogCapture log;
+    std::set<std::string> open;
     bool hasGecko = false, hasNoAds = false;
     const std::map<std::string, Paid> paid = [&] {
         Customer customer(folder);
@@ -220,9 +230,8 @@ std::size_t Judge(const path& folder)
         customer.Wait(200);
         customer.AwaitDisk();
         const std::map<std::string, Paid> orders = ReadPaid(folder);
-        const std::set<std::string> open = OpenOrders(customer);
+        open = OpenOrders(customer);
         const auto& journal = customer.game.Get<PurchaseJournal>();
-        int diamonds = 10;
         for (const auto& [id, order] : orders)
         {
             const std::string* granted = journal.Transactions().Find(id);
@@ -231,12 +240,10 @@ std::size_t Judge(const path& folder)
             EXPECT_TRUE(open.contains(id) ? !order.IsSound() : order.Quantity == 1 && granted);
             if (order.IsSound()) EXPECT_TRUE(granted && *granted == *order.Products.begin());
             if (order.Quantity != 1) EXPECT_FALSE(granted);
-            if (granted && *granted == "hard_small") diamonds += 80;
-            if (granted && *granted == "hard_medium") diamonds += 450;
         }
         EXPECT_LE(journal.Transactions().Count(), orders.size());
         const int exchanged = (customer.Quantity(ItemType::SoftCurrency) - 100) / 300 * 10;
-        EXPECT_EQ(customer.Quantity(ItemType::HardCurrency) + exchanged, diamonds);
+        EXPECT_EQ(customer.Quantity(ItemType::HardCurrency) + exchanged, customer.DiamondsByJournal());
         hasGecko = journal.IsOwned("vehicle_gecko");
         hasNoAds = journal.IsOwned("no_ads");
         EXPECT_EQ(customer.game.Get<PlayerVehicleDataManager>().IsOwned("Gecko"), hasGecko);
@@ -246,9 +253,12 @@ std::size_t Judge(const path& folder)
         std::filesystem::remove(folder / save);
     Customer customer(folder);
     customer.Wait(60);
-    EXPECT_EQ(customer.game.Get<PlayerVehicleDataManager>().IsOwned("Gecko"), hasGecko);
-    EXPECT_EQ(customer.game.Get<PurchaseJournal>().IsOwned("no_ads"), hasNoAds);
-    EXPECT_EQ(customer.Quantity(ItemType::HardCurrency), 10);
+    const auto& journal = customer.game.Get<PurchaseJournal>();
+    EXPECT_TRUE(customer.game.Get<PlayerVehicleDataManager>().IsOwned("Gecko") || !hasGecko);
+    EXPECT_TRUE(journal.IsOwned("no_ads") || !hasNoAds);
+    EXPECT_EQ(customer.Quantity(ItemType::HardCurrency), customer.DiamondsByJournal());
+    for (const auto& [id, product] : journal.Transactions())
+        EXPECT_TRUE(open.contains(id)) << id << " was confirmed, and paid again for " << product;
     return paid.size();
 }
 

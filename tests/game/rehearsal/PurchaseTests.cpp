@@ -3,8 +3,10 @@
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
+#include "game/shop/exchange/ShopExchangeService.h"
 #include "game/shop/purchases/PurchaseJournal.h"
 #include "partners/StoreService.h"
 
@@ -64,9 +66,10 @@ TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
         std::string Story;
         std::function<void(Partners::StoreBehaviour&)> Store;
         Result Answer;
-        double AnswerWithin; // seconds
-        int Diamonds;        // after two minutes
-        std::size_t Open;    // orders that the store keeps
+        double AnswerWithin;   // seconds
+        int Diamonds;          // after two minutes
+        std::size_t Open;      // orders that the store keeps
+        bool IsCutOff = false; // the connection is lost before the answer
     } cases[] = {
         {"paid", [](auto&) {}, Result::Succeeded, 1, 80, 0},
         {"told twice", [](auto& store) { store.DeliversTwice = true; }, Result::Succeeded, 1, 80, 0},
@@ -75,6 +78,9 @@ TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
         {"paid later", [](auto& store) { store.Purchases = StoreAnswer::PayLater; }, Result::Pending, 1, 80, 0},
         {"answered after a minute", [](auto& store) { store.DelaySeconds = 50; }, Result::Pending, 46, 80, 0},
         {"not confirmed", [](auto& store) { store.FailsConfirmations = true; }, Result::Succeeded, 1, 80, 1},
+        {"disconnected", [](auto& store) { store.DelaySeconds = 5; }, Result::Unavailable, 1, 0, 0, true},
+        {"another product", [](auto& store) { store.DeliversProduct = "skarnhold.hard.medium"; }, Result::Pending, 46,
+         450, 0},
         {"two pieces", [](auto& store) { store.Quantity = 2; }, Result::Failed, 1, 0, 1},
     };
 
@@ -85,6 +91,7 @@ TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
         Wait(60); // the game tries again seldom when the store was slow before
         test.Store(StoreService::Current().Behaviour);
         const Task<IapPurchaseResult> purchase = Buy("hard_small");
+        if (test.IsCutOff) StoreService::Current().Disconnect("Scripted");
         Wait(test.AnswerWithin);
         ASSERT_TRUE(purchase.IsDone());
         EXPECT_EQ(purchase.Result().Result, test.Answer) << EnumName(purchase.Result().Result);
@@ -102,6 +109,21 @@ TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
         game.Get<InventoryStorage>().Set(ItemType::HardCurrency, before, "test");
         game.Get<PersistenceManager>().Save();
     }
+}
+
+/// Nobody gets other coins than he was shown.
+TEST_F(Purchases, ShowAChangedPriceBeforeTheyTakeIt)
+{
+    auto& exchange = game.Get<ShopExchangeService>();
+    const auto shown = exchange.TryGetQuote(game.Get<ShopExchangeOffersConfig>().Configs.front());
+    game.Get<PlayerProgressionDataManager>().SetLevel(20);
+    const ShopExchangeResult refused = exchange.Purchase(*shown, "test");
+    ASSERT_EQ(refused.Status, ShopExchangeStatus::StaleQuote);
+    EXPECT_GT(refused.CurrentQuote->Reward.Value, shown->Reward.Value);
+    EXPECT_EQ(Diamonds(), 10);
+    EXPECT_EQ(exchange.Purchase(*refused.CurrentQuote, "test").Status, ShopExchangeStatus::Succeeded);
+    EXPECT_EQ(exchange.Purchase(*refused.CurrentQuote, "test").Status, ShopExchangeStatus::InsufficientResources);
+    EXPECT_EQ(Diamonds(), 0);
 }
 
 } // namespace

@@ -1,11 +1,16 @@
 #include "engine/debug/DebugPanel.h"
+#include "game/battle/revive/ReviveDataManager.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/adverts/AdsDataManager.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/levels/GameResultScreen.h"
+#include "game/levels/LevelLoader.h"
+#include "game/levels/LevelScope.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/shop/revive/ReviveScreen.h"
+#include "game/shop/revive/TryShowReviveCommand.h"
 #include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -82,6 +87,50 @@ TEST_F(Revive, IsPaidWithAnAdvertOrDiamondsAndCostsNothingOtherwise)
         ASSERT_TRUE(result);
         result->Claim.Execute();
     }
+}
+
+TEST_F(Revive, IsOfferedToWhomItHelpsAndWhoCanPay)
+{
+    game.BeginAndLoad();
+    StartBattle();
+
+    const struct
+    {
+        const char* Story;
+        DeathCause Cause;
+        float Opponents; // their health, in percent
+        int Diamonds;
+        bool HasAdverts;
+        bool IsOffered;
+    } cases[] = {
+        {"by a shell, and they are at the limit", DeathCause::Combat, 50, 10, true, true},
+        {"they are too strong", DeathCause::Combat, 50.1f, 10, true, false},
+        {"drowned", DeathCause::Water, 0, 10, true, false},
+        {"fallen out of the level", DeathCause::LevelBounds, 0, 10, true, false},
+        {"only diamonds", DeathCause::Combat, 0, 10, false, true},
+        {"only adverts", DeathCause::Combat, 0, 9, true, true},
+        {"neither", DeathCause::Combat, 0, 9, false, false},
+    };
+
+    auto& level = SceneUtils::TryGetRootComponent<LevelScope>(PlayedGame::Get<LevelLoader>().GetScene())->Services();
+    const auto offer = level.Create<TryShowReviveCommand>();
+    const auto isOffered = [&](const auto& test) {
+        PlayedGame::Get<InventoryStorage>().Set(ItemType::HardCurrency, test.Diamonds, "test");
+        Partners::MoravelSdk::Current().Behaviour.HasAdverts = test.HasAdverts;
+        const Task<bool> answer = offer->ExecuteAsync({test.Cause}, test.Opponents, {});
+        if (answer.IsDone()) return false;
+        game.WaitFor<ReviveScreen>()->Close.Execute();
+        EXPECT_FALSE(game.application.Finish(answer));
+        return true;
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(isOffered(test), test.IsOffered) << test.Story;
+
+    auto& uses = PlayedGame::Get<ReviveDataManager>();
+    uses.MarkUsed();
+    EXPECT_FALSE(isOffered(cases[0])) << "twice in a battle";
+    uses.MarkGameStarted();
+    EXPECT_TRUE(isOffered(cases[0])) << "in the next one";
 }
 
 } // namespace
