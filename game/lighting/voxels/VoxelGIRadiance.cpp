@@ -146,8 +146,9 @@ VoxelGIRadiance::VoxelGIRadiance(const VoxelGIGrid& grid, const VoxelGIGridData&
 std::int64_t VoxelGIRadiance::MemoryBytes() const
 {
     const auto bytes = [](const auto& list) { return static_cast<std::int64_t>(list.size() * sizeof(list[0])); };
-    return bytes(surfaces) + bytes(slots) + bytes(lit) + bytes(rays) + 2 * bytes(buffers[0].Lights) +
-           2 * bytes(buffers[0].IsKnown) + bytes(Packed0) + bytes(Packed1);
+    const auto page = static_cast<std::int64_t>(BricksOfPage * directions.size() * sizeof(Ray));
+    return bytes(surfaces) + bytes(slots) + bytes(lit) + page * static_cast<std::int64_t>(rays.size()) +
+           2 * bytes(buffers[0].Lights) + 2 * bytes(buffers[0].IsKnown) + bytes(Packed0) + bytes(Packed1);
 }
 
 bool VoxelGIRadiance::IsNearSurface(IVec3 brick) const
@@ -173,7 +174,6 @@ void VoxelGIRadiance::FindSurfaces(const VoxelGIRegion& bricks, int layer)
 void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
 {
     const int count = bricks.Count();
-    std::size_t used = rays.size() / directions.size();
     for (int i = 0; i < count; i++)
     {
         const auto brick = static_cast<std::size_t>(VoxelGIGrid::Index(bricks.CellAt(i), grid.BrickSize));
@@ -187,11 +187,10 @@ void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
             freeSlots.pop_back();
         }
         else
-            slot = static_cast<std::int32_t>(used++);
+            slot = usedSlots++;
     }
-    const std::size_t wanted = used * directions.size();
-    if (wanted > rays.capacity()) rays.reserve(wanted + wanted / 8); // so that holes in a battle find room
-    rays.resize(wanted);
+    while (rays.size() * BricksOfPage < static_cast<std::size_t>(usedSlots))
+        rays.push_back(std::make_unique_for_overwrite<Ray[]>(BricksOfPage * directions.size()));
     lit.clear();
     for (std::size_t brick = 0; brick < slots.size(); brick++)
         if (slots[brick] >= 0) lit.push_back(static_cast<std::int32_t>(brick));
@@ -199,11 +198,27 @@ void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
         std::ranges::fill(buffer.IsKnown, 0);
 }
 
+VoxelGIRadiance::Ray* VoxelGIRadiance::RaysOf(std::size_t brick) const
+{
+    const auto slot = static_cast<std::size_t>(slots[brick]);
+    return &rays[slot / BricksOfPage][slot % BricksOfPage * directions.size()];
+}
+
+/// Whether rays from there can meet the change, or end in its shade, which lies around a line from the sun.
+bool VoxelGIRadiance::CanReach(const VoxelGIRegion& changed, IVec3 brick) const
+{
+    constexpr float coarseness = 8; // of the sun's map
+    const Vec3 between = Vec3(changed.Min + changed.Max) / 2 - (Vec3(brick) + Vec3(0.5f)) * Edge;
+    const float reach = maxDistance + (Length(Vec3(changed.Size())) + Length(Vec3(Edge))) / 2 + coarseness;
+    return SquaredLength(Cross(between, sun.ToSun)) <= reach * reach;
+}
+
 void VoxelGIRadiance::Trace(const VoxelGIRegion& changed, int index)
 {
     const std::int32_t number = lit[static_cast<std::size_t>(index)];
     const IVec3 brick = grid.AllBricks().CellAt(number);
-    Ray* const own = &rays[static_cast<std::size_t>(slots[static_cast<std::size_t>(number)]) * directions.size()];
+    if (!CanReach(changed, brick)) return;
+    Ray* const own = RaysOf(static_cast<std::size_t>(number));
     const bool isChanged = changed.ToBricks().Expand(1).Overlaps({brick, brick + IVec3(1)}); // it may be new here
     const Vec3 low = Vec3(changed.Min) - Vec3(0.01f), high = Vec3(changed.Max) + Vec3(0.01f);
     const auto meetsChange = [&](Vec3 origin, Vec3 direction, float length) {
@@ -311,7 +326,7 @@ void VoxelGIRadiance::Bounce(int number, int index)
     };
 
     const auto brick = static_cast<std::size_t>(lit[static_cast<std::size_t>(index)]);
-    const Ray* const own = &rays[static_cast<std::size_t>(slots[brick]) * directions.size()];
+    const Ray* const own = RaysOf(brick);
     const Buffer* const previous = number > 0 ? &buffers[(number - 1) % 2] : nullptr;
     Buffer& buffer = buffers[number % 2];
     Sum parts[MostParts];
@@ -348,22 +363,36 @@ void VoxelGIRadiance::Filter(int from, int layer)
 {
     const Buffer& source = buffers[from % 2];
     Buffer& target = buffers[(from + 1) % 2];
-    const VoxelGIRegion all = grid.AllBricks();
-    for (int y = 0; y < all.Max.y; y++)
-        for (int x = 0; x < all.Max.x; x++)
+    const auto rowAt = [&](int y, int z) {
+        return static_cast<std::size_t>(VoxelGIGrid::Index({0, y, z}, grid.BrickSize));
+    };
+    const int width = grid.BrickSize.x;
+    std::vector<std::uint8_t> columns(
+        static_cast<std::size_t>(width + 2)); // whether any is known, with one on each side
+    for (int y = 0; y < grid.BrickSize.y; y++)
+    {
+        std::size_t rows[9], rowCount = 0;
+        for (int z = std::max(0, layer - 1); z <= std::min(grid.BrickSize.z - 1, layer + 1); z++)
+            for (int ny = std::max(0, y - 1); ny <= std::min(grid.BrickSize.y - 1, y + 1); ny++)
+                rows[rowCount++] = rowAt(ny, z);
+        std::ranges::fill(columns, 0);
+        for (const std::size_t row : std::span(rows, rowCount))
+            for (int x = 0; x < width; x++)
+                columns[static_cast<std::size_t>(x + 1)] |= source.IsKnown[row + static_cast<std::size_t>(x)];
+        for (int x = 0; x < width; x++)
         {
-            const IVec3 brick(x, y, layer);
-            const int own = VoxelGIGrid::Index(brick, grid.BrickSize);
-            const VoxelGIRegion around = VoxelGIRegion{brick, brick + IVec3(1)}.Expand(1).Clamp(grid.BrickSize);
+            const std::size_t own = rowAt(y, layer) + static_cast<std::size_t>(x);
+            const std::uint8_t* const around = &columns[static_cast<std::size_t>(x)];
+            target.IsKnown[own] = around[0] | around[1] | around[2];
+            if (!target.IsKnown[own]) continue;
             int near[27], count = 0;
-            for (int z = around.Min.z; z < around.Max.z; z++)
-                for (int ny = around.Min.y; ny < around.Max.y; ny++)
-                    for (int nx = around.Min.x; nx < around.Max.x; nx++)
-                        if (const int other = VoxelGIGrid::Index({nx, ny, z}, grid.BrickSize); source.IsKnown[other])
-                            near[count++] = other;
-            target.IsKnown[own] = count > 0;
-            if (count > 0) target.Lights[own] = Mix(source, own, {near, static_cast<std::size_t>(count)});
+            for (const std::size_t row : std::span(rows, rowCount))
+                for (int nx = std::max(0, x - 1); nx <= std::min(width - 1, x + 1); nx++)
+                    if (const std::size_t other = row + static_cast<std::size_t>(nx); source.IsKnown[other])
+                        near[count++] = static_cast<int>(other);
+            target.Lights[own] = Mix(source, static_cast<int>(own), {near, static_cast<std::size_t>(count)});
         }
+    }
 }
 
 VoxelGILight VoxelGIRadiance::Mix(const Buffer& source, int own, std::span<const int> near)

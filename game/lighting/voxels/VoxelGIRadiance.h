@@ -81,6 +81,7 @@ private:
     };
 
     static constexpr int SkyFace = 6, MostParts = 8;
+    static constexpr std::size_t BricksOfPage = 1024;
 
     struct Buffer
     {
@@ -91,6 +92,8 @@ private:
     class Generator;
 
     bool IsNearSurface(IVec3 brick) const;
+    bool CanReach(const VoxelGIRegion& changed, IVec3 brick) const;
+    Ray* RaysOf(std::size_t brick) const;
     Ray TraceRay(Vec3 origin, Vec3 direction) const;
     bool SeesSun(const Ray& ray, Vec3 origin, Vec3 direction) const;
     Vec3 LightOf(const Ray& ray, const Buffer* previous) const;
@@ -109,7 +112,8 @@ private:
     std::vector<std::uint8_t> surfaces;       // of each brick: whether one is near
     std::vector<std::int32_t> slots;          // of each brick: which rays are its own; -1: none
     std::vector<std::int32_t> freeSlots, lit; // those of no brick; the bricks with rays
-    std::vector<Ray> rays;
+    std::vector<std::unique_ptr<Ray[]>> rays; // in pages, so that holes in a battle find room without a copy
+    std::int32_t usedSlots = 0;
     Buffer buffers[2];
 };
 

@@ -167,6 +167,8 @@ TEST(VoxelGI, IsTheSameWhateverHappenedBefore)
     for (unsigned seed = 1; seed < 8; seed++)
     {
         Village village(seed);
+        Jobs::SetWorkerCount(seed % 2 ? 1 : Jobs::MaxWorkerCount());
+        village.Config->MaxRayDistance = seed % 3 ? 3 : 16; // of short rays, few reach a change
         const auto light = village.Light();
         light->StartUpdates();
         for (int round = 0; round < 5; round++)
