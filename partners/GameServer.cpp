@@ -11,7 +11,6 @@
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/net/HttpClient.h"
 #include "partners/internal/GameServerMessages.h"
-#include "partners/internal/GameServerVisitor.h"
 #include "partners/internal/LeagueTable.h"
 #include "partners/internal/StateFile.h"
 
@@ -106,7 +105,6 @@ struct InternalServer
         Page.Action("GameServer", "FailNextCall", [this] { Server.FailNext(1, 503); });
         Page.Action("GameServer", "ExpireSessions", [this] { Server.ExpireSessions(); });
         Page.Action("GameServer", "SignEverybodyOut", [this] { Server.ExpireSessions(true); });
-        Visitor->AddOptions(Page);
     }
 
     Task<HttpReply> Answer(const HttpRequest& request)
@@ -122,7 +120,6 @@ struct InternalServer
     Task<> keeping; // what changed last
     Subscription Serving =
         HttpClient::Current().Serve("server.internal", [this](const HttpRequest& request) { return Answer(request); });
-    std::shared_ptr<GameServerVisitor> Visitor = std::make_shared<GameServerVisitor>();
     DebugPage Page{"Partners"};
 };
 
@@ -147,7 +144,12 @@ GameServer& GameServer::Internal()
 
 GameServer::GameServer(std::filesystem::path file, std::string key)
     : file(std::move(file)), key(std::move(key)), data(ReadState<GameServerData>(this->file))
-{}
+{
+    for (const Account& player : data.Accounts)
+        if (player.Shard > 0) crowds[player.Shard]++;
+    for (Account& player : data.Accounts)
+        if (player.Snapshot) Place(player);
+}
 
 HttpReply GameServer::Answer(const HttpRequest& request)
 {
@@ -294,11 +296,24 @@ std::string GameServer::Call(std::string_view procedure, const HttpRequest& requ
     throw Refusal{404, Unknown, "There is no such procedure."};
 }
 
+/// In the first shard of his kind with a free place in its table, unless he is in one of them already.
+void GameServer::Place(Account& player)
+{
+    const std::int64_t first = FirstShardOf(*player.Snapshot);
+    if (player.Shard % ShardStep == first) return;
+    if (player.Shard > 0) crowds[player.Shard]--;
+    player.Shard = first;
+    while (crowds[player.Shard] >= LeagueTableSize)
+        player.Shard += ShardStep;
+    crowds[player.Shard]++;
+}
+
 std::string GameServer::Sync(Account& player, std::string_view body)
 {
     player.Snapshot = ReadJson<PlayerSnapshot>(body, Json::Plain);
+    Place(player);
     isChanged = true;
-    return WriteJson(SyncReply{ShardOf(*player.Snapshot)}, Json::Plain);
+    return WriteJson(SyncReply{player.Shard}, Json::Plain);
 }
 
 std::string GameServer::Table(const Account& player, std::string_view body) const

@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,7 @@ namespace Partners
 ///
 /// | procedure | answer |
 /// | --- | --- |
-/// | pvp_sync | keeps the player's vehicle, and names the shard: one for each league, version and kind of build |
+/// | pvp_sync | keeps the player's vehicle, and names the shard in which he meets others of his league |
 /// | pvp_table | the players and bots of that shard |
 /// | pvp_report | notes that one player complains about another, once |
 ///
@@ -61,6 +62,7 @@ private:
     std::string SignIn(std::string_view body);
     std::string Renew(std::string_view body);
     std::string Call(std::string_view procedure, const Engine::HttpRequest& request);
+    void Place(Account& player);
     std::string Sync(Account& player, std::string_view body);
     std::string Table(const Account& player, std::string_view body) const;
     std::string Report(const Account& player, std::string_view body);
@@ -74,6 +76,7 @@ private:
     const std::filesystem::path file;
     const std::string key;
     GameServerData data;
+    std::map<std::int64_t, int> crowds; // players in each shard
     bool isChanged = false;
     std::vector<Session> sessions;
     Engine::Random random;

@@ -59,7 +59,7 @@ void PlayerSnapshot::Mark(Marks<PlayerSnapshot>& marks)
     marks[&PlayerSnapshot::Rewarded].Named("rewarded");
 }
 
-std::int64_t ShardOf(const PlayerSnapshot& snapshot)
+std::int64_t FirstShardOf(const PlayerSnapshot& snapshot)
 {
     return 1 + snapshot.League + MostLeagues * (2 * std::int64_t(snapshot.PvpVersion) + snapshot.Development);
 }

@@ -35,8 +35,11 @@ struct PlayerSnapshot
                          (), ())
 };
 
-/// Players who meet in one table.
-std::int64_t ShardOf(const PlayerSnapshot& snapshot);
+/// The first shard for players who may meet: those of one league, one version and one kind of build.
+std::int64_t FirstShardOf(const PlayerSnapshot& snapshot);
+
+/// From there to the next one for the same players.
+constexpr std::int64_t ShardStep = std::int64_t(1) << 40;
 
 struct Account
 {
@@ -44,8 +47,9 @@ struct Account
     std::string User;
     std::int64_t LastSeen = 0; // UTC ticks
     std::optional<PlayerSnapshot> Snapshot;
+    std::int64_t Shard = 0; // in whose table he stands; 0 before the first upload
 
-    BOOST_DESCRIBE_CLASS(Account, (), (Secret, User, LastSeen, Snapshot), (), ())
+    BOOST_DESCRIBE_CLASS(Account, (), (Secret, User, LastSeen, Snapshot, Shard), (), ())
 };
 
 struct PlayerReport

@@ -67,6 +67,14 @@ Task<> LookAtScreen(Scope& scope, const std::type_info& type)
     }
 }
 
+Task<> ShowBrieflyAsync(UIFrame& frame, UIView& popup, float seconds, ShownViewModel viewModel)
+{
+    const Token lifetime = frame.Lifetime();
+    if (lifetime.IsCancelled() || popup.IsVisible() || popup.IsAnimating()) co_return;
+    if (!co_await UnlessCancelled(frame.Show(popup, viewModel)) || lifetime.IsCancelled()) co_return;
+    co_await AutoClosePopupAsync(frame, popup, seconds, lifetime);
+}
+
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation)
 {
     const double closeTime = Clock::Current().UnscaledNow() + delay;

@@ -35,6 +35,9 @@ Task<> Transit(Task<> operation, Token token);
 /// The same for developers and tests. A screen whose view model needs values that only its caller has shows a sample.
 Task<> LookAtScreen(Scope& scope, const std::type_info& type);
 
+/// Shows a popup for so many seconds. Ends when it is gone, and at once when it is up already.
+Task<> ShowBrieflyAsync(UIFrame& frame, UIView& popup, float seconds, ShownViewModel viewModel = {});
+
 /// Hides a popup so many seconds of the player's time from now, as soon as it is the current window and takes touches.
 /// Ends when the popup is gone; a cancellation leaves it as it is.
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation);

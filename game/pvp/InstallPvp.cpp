@@ -13,6 +13,8 @@
 #include "game/pvp/leagues/PvpTopPlayers.h"
 #include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
 #include "game/pvp/matchmaking/PvpMatchmaker.h"
+#include "game/pvp/screens/PvpAlertsSystem.h"
+#include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/pvp/screens/PvpResultScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "game/pvp/screens/PvpSearchScreen.h"
@@ -35,8 +37,12 @@ void RegisterPvpTypes(TypeRegistry& types)
     types.Add<PvpAbsenceDefeatScreen>();
     types.Add<PvpSearchScreenViewModel>();
     types.Add<PvpSearchScreen>();
+    types.Add<PvpLeagueWidgetViewModel>();
+    types.Add<PvpTankViewModel>();
     types.Add<PvpScreenViewModel>();
     types.Add<PvpScreen>();
+    types.Add<PvpLockedPopupViewModel>();
+    types.Add<PvpLockedPopup>();
     types.Add<PvpLeagueRowViewModel>();
     types.Add<PvpLeaguePlayerRowViewModel>();
     types.Add<PvpLeagueScreenViewModel>();
@@ -84,6 +90,7 @@ void InstallPvp(Builder& builder)
     builder.Add<RemotePvpConfigLoader>().As<IGameEntryPointLoadable>();
     builder.Add<PvpMatchmaker>();
     builder.Add<PvpVersusCardFactory>();
+    builder.Add<PvpAlertsSystem>().As<IGameEntryPointLoadable>();
     builder.Add<PvpLeagueScreenViewModel>();
     builder.Add<PvpScreenViewModel>();
 }

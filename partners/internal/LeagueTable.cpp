@@ -20,7 +20,6 @@ namespace Partners
 namespace
 {
 
-constexpr std::size_t TableSize = 999;
 constexpr std::size_t EnoughPlayers = 100;
 constexpr std::int64_t MinuteTicks = 60 * Clock::TicksPerSecond;
 constexpr std::int64_t UnixSeconds = 719'162LL * 86'400; // 1970-01-01, counted from 0001-01-01
@@ -87,18 +86,16 @@ std::string WriteLeagueTable(const std::vector<Account>& accounts, const Account
     if (const std::vector<int> top = TopThresholds(accounts); !top.empty())
         reply["top"] = json::array(top.begin(), top.end());
 
-    const std::int64_t shard = ShardOf(*player.Snapshot);
-    std::vector<const Account*> players{&player};
-    for (const Account& other : accounts)
-        if (other.Snapshot && &other != &player && ShardOf(*other.Snapshot) == shard && players.size() < TableSize)
-            players.push_back(&other);
+    std::vector<const Account*> players;
+    for (const Account& account : accounts)
+        if (account.Shard == player.Shard) players.push_back(&account);
     std::ranges::sort(players, {}, &Account::User);
 
     json::array rows;
     for (const Account* account : players)
         rows.push_back(Row(*account));
-    for (std::size_t place = rows.size(); place < TableSize; place++)
-        rows.push_back(Bot(shard, place));
+    for (std::size_t place = rows.size(); place < LeagueTableSize; place++)
+        rows.push_back(Bot(player.Shard, place));
 
     const std::int64_t version = VersionOf(rows), now = Clock::Current().UtcTicks();
     reply["same"] = version == knownVersion;
@@ -107,7 +104,7 @@ std::string WriteLeagueTable(const std::vector<Account>& accounts, const Account
         rows[i].as_array().push_back(std::max<std::int64_t>(0, now - players[i]->LastSeen) / MinuteTicks);
     reply["at"] = now / Clock::TicksPerSecond - UnixSeconds;
     reply["lg"] = player.Snapshot->League;
-    reply["shard"] = shard;
+    reply["shard"] = player.Shard;
     reply["ver"] = version;
     reply["pv"] = player.Snapshot->PvpVersion;
     reply["self"] = std::ranges::find(players, &player) - players.begin();

@@ -1,7 +1,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "engine/debug/DebugPanel.h"
+#include "engine/data/Json.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
 #include "partners/DeviceSecret.h"
@@ -174,21 +174,30 @@ TEST(GameServer, AnswersOnceTheChangeIsOnTheDisk)
     EXPECT_EQ(Player(application, Anna).session->UserName(), user);
 }
 
-TEST(GameServer, IsVisitedFromTheDebugPanel)
+/// A table holds so many players, and nobody stays outside.
+TEST(GameServer, OpensAnotherShardWhenATableIsFull)
 {
+    const TemporaryFolder data;
+    const std::filesystem::path file = data.Path() / "GameServer.json";
+    GameServerData known;
+    for (int i = 0; i < 999; i++)
+        known.Accounts.push_back({.User = fmt::format("player{}", i),
+                                  .Snapshot = PlayerSnapshot{
+                                      .Name = "A", .Tank = "scout", .League = 2, .Upgrades = {1, 0}, .PvpVersion = 7}});
+    WriteFile(file, WriteJson(known, Json::Plain));
+
     Application application;
-    GameServer::Internal();
-    const auto ask = [&](std::string_view action) {
-        DebugPanel::Current().Run(action);
-        for (int i = 0; i < 200; i++)
-            application.Step(0.1);
-        return DebugPanel::Current().Read("GameServer/Answer");
-    };
-    EXPECT_EQ(ask("GameServer/ListPlayers"), "No table: upload a vehicle first.");
-    ask("GameServer/UploadTestVehicle");
-    EXPECT_TRUE(ask("GameServer/ListPlayers").starts_with("999 rows. Players: "));
-    GameServer::Internal().FailNext(4, 503);
-    EXPECT_TRUE(ask("GameServer/ListPlayers").starts_with("Failed with status 503: "));
+    GameServer server(file, {});
+    const Subscription serving = HttpClient::Current().Serve(
+        "server.internal", [&](const HttpRequest& request) { return server.Answer(request); });
+    Player anna(application, Anna), ben(application, Ben);
+    const json::value shard = anna.Upload(10).at("shard");
+    EXPECT_EQ(ben.Upload(10).at("shard"), shard);
+    const json::value table = ben.Call("pvp_table", "{}");
+    EXPECT_EQ(table.at("shard"), shard);
+    const auto isPlayer = [](const json::value& row) { return row.as_array().size() == 8; };
+    EXPECT_EQ(std::ranges::count_if(table.at("rows").as_array(), isPlayer), 2);
+    EXPECT_EQ(anna.Upload(11).at("shard"), shard); // he stays where he is
 }
 
 TEST(GameServerClient, RenewsASessionOnceForAllCallsThatNeedIt)

@@ -1,7 +1,7 @@
 #include "game/campaign/menu/BottomMenu.h"
 
 #include "game/meta/alerts/AlertsSystem.h"
-#include "game/pvp/PvpService.h"
+#include "game/pvp/screens/PvpAlertsSystem.h"
 #include "game/shop/ShopAlertsSystem.h"
 
 namespace KV
@@ -55,6 +55,10 @@ void BottomMenuViewModel::OnEnabled()
     count(vehicleAlerts.AlertsCount(), *HangarButton.Value());
     count(projectileAlerts.AlertsCount(), *AmmoButton.Value());
     count(shopAlerts.AlertsCount(), *ShopButton.Value());
+
+    const auto callToDuels = [this] { PvpButton.Value()->AlertsCount.Set(duelAlerts.HasAlert().Value() ? 1 : 0); };
+    WhileEnabled(duelAlerts.HasAlert().Subscribe(callToDuels));
+    callToDuels();
 
     const auto pick = [this](MainMenuButtonViewModel& button, BottomMenuTab tab) {
         WhileEnabled(button.Click.Subscribe([this, &button, tab] {

@@ -10,6 +10,7 @@ namespace KV
 
 class PlayerProgressionDataManager;
 class ProjectileAlertsSystem;
+class PvpAlertsSystem;
 class PvpService;
 class ShopAlertsSystem;
 class VehicleAlertsSystem;
@@ -52,10 +53,10 @@ class BottomMenuViewModel : public ViewModel
 
 public:
     BottomMenuViewModel(const VehicleAlertsSystem& vehicleAlerts, const ProjectileAlertsSystem& projectileAlerts,
-                        const ShopAlertsSystem& shopAlerts, const PvpService& duels,
+                        const ShopAlertsSystem& shopAlerts, const PvpAlertsSystem& duelAlerts, const PvpService& duels,
                         PlayerProgressionDataManager& progression)
-        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts), shopAlerts(shopAlerts), duels(duels),
-          progression(progression)
+        : vehicleAlerts(vehicleAlerts), projectileAlerts(projectileAlerts), shopAlerts(shopAlerts),
+          duelAlerts(duelAlerts), duels(duels), progression(progression)
     {}
 
     // Those without a window yet are locked.
@@ -79,6 +80,7 @@ private:
     const VehicleAlertsSystem& vehicleAlerts;
     const ProjectileAlertsSystem& projectileAlerts;
     const ShopAlertsSystem& shopAlerts;
+    const PvpAlertsSystem& duelAlerts;
     const PvpService& duels;
     PlayerProgressionDataManager& progression;
 

@@ -10,6 +10,7 @@
 #include "game/hud/UIFrameExtensions.h"
 #include "game/hud/items/CurrencyPanelVisibility.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
+#include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "game/shop/screen/OpenShopCommand.h"
 
@@ -49,6 +50,8 @@ void BottomMenuController::Initialize()
     subscriptions.push_back(viewModel.Picked.Subscribe([this](BottomMenuTab tab) {
         if (isShown) Want({tab});
     }));
+    subscriptions.push_back(viewModel.PvpButton.Value()->LockedClick.Subscribe(
+        [this] { commands.Create<OpenPvpLockedPopupCommand>()->Execute(); }));
     subscriptions.push_back(currencies.StoreRequested.Subscribe([this](ItemType missing) {
         if (uiFrame.IsInteractable.Value()) Want({BottomMenuTab::Shop, missing});
     }));

@@ -8,12 +8,9 @@ namespace KV
 
 Task<> OpenNoInternetPopupCommand::ExecuteAsync()
 {
-    const Token lifetime = uiFrame.Lifetime();
-    if (lifetime.IsCancelled()) co_return;
+    if (uiFrame.Lifetime().IsCancelled()) return {};
     auto& popup = FindOrCreate<NoInternetPopup>(uiFrame, viewFactory);
-    if (popup.IsVisible() || popup.IsAnimating()) co_return;
-    if (!co_await UnlessCancelled(uiFrame.Show(popup)) || lifetime.IsCancelled()) co_return;
-    co_await AutoClosePopupAsync(uiFrame, popup, popup.AutoCloseDelay(), lifetime);
+    return ShowBrieflyAsync(uiFrame, popup, popup.AutoCloseDelay());
 }
 
 } // namespace KV

@@ -115,18 +115,11 @@ Task<> OpenPvpPlayerActionsCommand::ExecuteAsync()
     if (server.IsReachable())
     {
         reports.Send(participant.Username);
-        co_await ThankAsync(token);
+        auto& thanks = FindOrCreate<PvpReportSentPopup>(uiFrame, views);
+        co_await ShowBrieflyAsync(uiFrame, thanks, thanks.autoCloseDelay);
     }
     else
         co_await commands.Create<OpenNoInternetPopupCommand>()->ExecuteAsync();
-}
-
-Task<> OpenPvpPlayerActionsCommand::ThankAsync(Token token)
-{
-    auto& popup = FindOrCreate<PvpReportSentPopup>(uiFrame, views);
-    if (popup.IsVisible() || popup.IsAnimating()) co_return;
-    co_await Transit(uiFrame.Show(popup), token);
-    co_await AutoClosePopupAsync(uiFrame, popup, popup.autoCloseDelay, token);
 }
 
 } // namespace KV

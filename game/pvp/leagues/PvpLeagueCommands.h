@@ -100,8 +100,6 @@ public:
     Task<> ExecuteAsync() override;
 
 private:
-    Task<> ThankAsync(Token token);
-
     UIFrame& uiFrame;
     IViewFactory& views;
     CommandsFactory& commands;

@@ -6,8 +6,6 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/pvp/leagues/PvpLeagueCommands.h"
 
-#include <fmt/format.h>
-
 namespace KV
 {
 
@@ -156,11 +154,9 @@ void PvpLeagueScreenViewModel::ShowTrophies(int trophies)
     const int place = std::clamp(ToInt32(RoundHalfEven(moment.Place)), 0, last);
     Player.Value()->Show(table.After[PvpLeagueRoster::PlayerIndex(table.After)], place, trophies, config);
 
-    const int begin = leagues[table.LeagueIndex].TrophyThreshold, width = leagues.GetWidth(table.LeagueIndex);
-    const bool isLast = leagues.IsLast(table.LeagueIndex);
-    Progress.Set(isLast ? 1 : Clamp01(static_cast<float>(trophies - begin) / static_cast<float>(width)));
-    ProgressText.Set(isLast ? std::to_string(trophies)
-                            : fmt::format("{} / {}", std::clamp(trophies, begin, begin + width), begin + width));
+    PvpLeaguesConfig::Progress progress = leagues.GetProgress(table.LeagueIndex, trophies);
+    Progress.Set(progress.Share);
+    ProgressText.Set(std::move(progress.Text));
 }
 
 void PvpLeagueScreenViewModel::Arrange(const PvpLeagueTableGeometry& geometry, float offset)

@@ -38,6 +38,15 @@ int PvpLeaguesConfig::GetWidth(int index) const
     return IsLast(index) ? 1 : std::max(1, (*this)[index + 1].TrophyThreshold - (*this)[index].TrophyThreshold);
 }
 
+PvpLeaguesConfig::Progress PvpLeaguesConfig::GetProgress(int index, int trophies) const
+{
+    if (IsLast(index)) return {.Text = "∞"};
+    const int begin = (*this)[index].TrophyThreshold, width = GetWidth(index);
+    const int shown = std::clamp(trophies, begin, begin + width);
+    return {static_cast<float>(shown - begin) / static_cast<float>(width),
+            fmt::format("{} / {}", shown, begin + width)};
+}
+
 bool PvpLeaguesConfig::TryApplyThresholds(const OrderedMap<std::string, int>& thresholds)
 {
     std::vector<int> next;

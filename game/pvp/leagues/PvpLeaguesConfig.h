@@ -73,6 +73,15 @@ public:
     /// How many trophies lead from this league to the next one; 1 in the last.
     int GetWidth(int index) const;
 
+    struct Progress
+    {
+        float Share = 1;
+        std::string Text; // "82 / 150"
+    };
+
+    /// How far somebody has come from this league to the next one. Nothing lies beyond the last.
+    Progress GetProgress(int index, int trophies) const;
+
     /// New thresholds by the ids of leagues; the others keep theirs. False, with an error in the log, when they
     /// wouldn't start at 0 and grow: then nothing changes.
     bool TryApplyThresholds(const OrderedMap<std::string, int>& thresholds);

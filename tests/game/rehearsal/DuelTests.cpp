@@ -1,4 +1,5 @@
 #include "engine/debug/DebugPanel.h"
+#include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hud/GameplayScreen.h"
@@ -6,6 +7,7 @@
 #include "game/pvp/leagues/PvpLeagueScreen.h"
 #include "game/pvp/screens/FindPvpMatchCommand.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
+#include "game/pvp/screens/PvpAlertsSystem.h"
 #include "game/pvp/screens/PvpResultScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "tests/game/app/PlayedGame.h"
@@ -51,6 +53,17 @@ protected:
         return trophies ? trophies->Quantity.Value() : 0;
     }
 
+    /// Without a battle.
+    void Lose()
+    {
+        auto& duels = game.Get<PvpService>();
+        const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild(duels.SelectedVehicleId());
+        const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
+        ASSERT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
+        duels.CompleteMatch("duel", false);
+        game.Play(0.1);
+    }
+
     PlayedGame game;
 };
 
@@ -74,6 +87,71 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     Win();
     game.Play(10);
     EXPECT_TRUE(game.WaitFor<PvpScreen>()); // and he isn't asked again
+}
+
+TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
+{
+    auto& vehicles = game.Get<PlayerVehicleDataManager>();
+    vehicles.GrantOwnership("Wombat");
+    game.application.Finish(game.Get<UIFrame>().Hide<PvpScreen>());
+    game.application.Finish(game.Get<CommandsFactory>().Create<OpenPvpCommand>()->ExecuteAsync());
+    const auto catalogue = game.WaitFor<PvpScreen>();
+    const auto chosen = [&] { return catalogue->SelectedTank.Value(); };
+    const auto& stage = game.Get<HangarSceneViewModel>();
+    catalogue->NextVehicle.Execute();
+    EXPECT_EQ(chosen()->VehicleId(), "Wombat");
+    Lose();
+    EXPECT_EQ(catalogue->Tanks[0], chosen()); // who has fought last comes first
+    EXPECT_TRUE(stage.IsRepairing.Value());
+    EXPECT_TRUE(catalogue->SuggestTankChange.Value());
+    EXPECT_EQ(chosen()->RepairTimeText.Value(), "00:10:00");
+    EXPECT_EQ(chosen()->RepairPrice.Value(), 5);
+    catalogue->FindOpponent.Execute();
+    game.Play(1);
+    EXPECT_EQ(game.WaitFor<PvpScreen>(), catalogue);
+
+    catalogue->OpenTankSelection.Execute(); // there he only looks at them
+    std::dynamic_pointer_cast<PvpTankViewModel>(catalogue->Tanks[1])->Select.Execute();
+    EXPECT_EQ(chosen()->VehicleId(), "Scout");
+    EXPECT_FALSE(stage.IsRepairing.Value());
+    EXPECT_EQ(game.Get<PvpService>().SelectedVehicleId(), "Wombat");
+    std::dynamic_pointer_cast<PvpTankViewModel>(catalogue->Tanks[0])->Select.Execute();
+    game.Get<InventoryStorage>().Set(ItemType::HardCurrency, 7, "test");
+    chosen()->Repair.Execute();
+    EXPECT_EQ(game.Get<InventoryStorage>().GetItemData(ItemType::HardCurrency).Quantity.Value(), 2);
+    EXPECT_TRUE(chosen()->IsReady.Value());
+    EXPECT_FALSE(catalogue->IsTankSelectionOpen.Value()); // and it is the one for duels again
+}
+
+/// While he is elsewhere, the badge tells of a repair once.
+TEST_F(Duels, CallWhenAVehicleIsReady)
+{
+    const auto& badge = game.Get<PvpAlertsSystem>().HasAlert();
+    EXPECT_TRUE(badge.Value()); // he has never fought one
+    Lose();
+    EXPECT_FALSE(badge.Value());
+    game.application.Finish(game.Get<UIFrame>().Hide<PvpScreen>());
+    for (const auto& [minutes, isLit] : {std::pair(5, false), {6, true}, {600, true}})
+    {
+        game.Get<TrustedClock>().DebugOffset += std::chrono::minutes(minutes);
+        game.Play(1.1);
+        EXPECT_EQ(badge.Value(), isLit) << minutes;
+    }
+    game.application.Finish(game.Get<CommandsFactory>().Create<OpenPvpCommand>()->ExecuteAsync());
+    EXPECT_FALSE(badge.Value());
+    game.KillAndRestart();
+    EXPECT_FALSE(game.Get<PvpAlertsSystem>().HasAlert().Value());
+}
+
+TEST_F(Duels, BringThePlayerBackWhenTheirPlaceCantBeLoaded)
+{
+    const auto nowhere = std::make_shared<LevelConfig>();
+    game.Get<PvpConfig>().Maps = {{.Level = nowhere}};
+    Search();
+    game.WaitFor<PlayerLevelUpScreen>()->ClaimReward.Execute();
+    EXPECT_TRUE(game.WaitFor<PvpScreen>());
+    EXPECT_TRUE(game.log.Contains("pvp_load_failed"));
+    EXPECT_FALSE(game.Get<PvpDataManager>().Data().ActiveMatch);
 }
 
 /// A window that goes before its story is told keeps nobody waiting.

@@ -1,6 +1,7 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/hud/GameplayScreen.h"
+#include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/rehearsal/Thumb.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -23,11 +24,9 @@ TEST(Menus, OpenNothingWhileABattleBegins)
     EXPECT_TRUE(frame.Find<BottomMenu>()->IsVisible());
     EXPECT_TRUE(menu.BattleButton.Value()->IsSelected.Value());
 
-    int refused = 0;
-    const Subscription locked = menu.PvpButton.Value()->LockedClick.Subscribe([&] { refused++; });
     game.application.Finish(thumb.TapAsync(*frame.Find<BottomMenu>(), "Bar/Tabs/Duels"));
-    game.Play(0.1);
-    EXPECT_EQ(refused, 1);
+    EXPECT_EQ(game.WaitFor<PvpLockedPopup>()->UnlockLevel.Value(), 3);
+    game.Play(3);
     EXPECT_EQ(frame.Current(), &start);
 
     auto model = game.Get<UIFrame>().Path().back().ViewModel;

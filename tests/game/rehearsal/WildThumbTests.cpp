@@ -1,10 +1,13 @@
 #include "engine/async/Combine.h"
+#include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
+#include "game/pvp/screens/OpenPvpCommand.h"
+#include "game/pvp/screens/PvpScreen.h"
 #include "game/rehearsal/Thumb.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
@@ -26,6 +29,7 @@ public:
     explicit WildThumb(std::uint64_t seed) : random(seed)
     {
         game.BeginAndLoad();
+        game.Get<PlayerProgressionDataManager>().SetLevel(game.Get<PvpService>().GetUnlockLevel());
         Disturb();
     }
 
@@ -38,6 +42,8 @@ public:
             if (random.Double() < 0.2) Disturb();
             if (random.Double() < 0.2)
                 game.Get<CommandsFactory>().Create<OpenHangarCommand>()->Execute(); // he likes it
+            else if (random.Double() < 0.2)
+                game.Get<CommandsFactory>().Create<OpenPvpCommand>()->Execute();
             Rest(3);
             Check();
             if (random.Double() < 0.02) GoBack();
@@ -75,6 +81,7 @@ private:
         inventory.Add(random.Double() < 0.8 ? ItemType::SoftCurrency : ItemType::HardCurrency, random.Range(1, 500),
                       "test");
         if (random.Double() < 0.2) game.Get<PlayerProgressionDataManager>().AddExperience(random.Range(1, 300));
+        game.Get<TrustedClock>().DebugOffset += std::chrono::minutes(random.Range(0, 5)); // repairs get on
     }
 
     void Check()
@@ -88,6 +95,21 @@ private:
         ASSERT_LE(game.Get<HangarPreviewFactory>().CacheSize(), 3U);
         if (dynamic_cast<HangarScreen*>(GetBaseWindow(Frame()))) CheckHangar();
         if (dynamic_cast<AmmoScreen*>(GetBaseWindow(Frame()))) CheckAmmo();
+        CheckDuels(dynamic_cast<PvpScreen*>(GetBaseWindow(Frame())));
+    }
+
+    void CheckDuels(bool isOpen)
+    {
+        const PvpScreenViewModel& catalogue = game.Get<PvpScreenViewModel>();
+        EXPECT_EQ(catalogue.Tanks.IsEmpty(), !isOpen) << "after " << time;
+        const PvpTankViewModel* tank = catalogue.SelectedTank.Value().get();
+        ASSERT_EQ(tank != nullptr, isOpen) << "after " << time;
+        const HangarSceneViewModel& stage = game.Get<HangarSceneViewModel>();
+        EXPECT_EQ(stage.IsRepairing.Value(), tank && tank->IsRepairing.Value()) << "after " << time;
+        if (!tank) return;
+        EXPECT_EQ(stage.Preview.Value().Vehicle, tank->Config->SharedConfig);
+        if (!catalogue.IsTankSelectionOpen.Value())
+            EXPECT_EQ(tank->VehicleId(), game.Get<PvpService>().SelectedVehicleId());
     }
 
     void CheckHangar()
