@@ -18,8 +18,10 @@ TEST(BotBattle, EndsByTheRules)
     game.BeginAndLoad();
     const auto load = [](const char* name) { return Assets::Current().Load<BotDifficultyConfig>(name); };
     const auto ace = load("Configs/Opponents/Ace"), recruit = load("Configs/Opponents/Recruit");
-    for (const auto& level : game.Get<LevelsConfig>().Configs)
+    const LevelsConfig::List& levels = game.Get<LevelsConfig>().Configs;
+    for (std::size_t i = 0; i < levels.size(); i += 3) // the tool "battle" plays everywhere
     {
+        const auto& level = levels[i];
         SCOPED_TRACE(level->Id());
         const auto play = PlayBotBattleAsync({.Level = level, .Player = ace, .Opponents = {recruit}, .Stage = 20});
         while (!play.IsDone())
