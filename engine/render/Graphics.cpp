@@ -148,7 +148,7 @@ void Graphics::StartRecording(const std::filesystem::path& file)
 void Graphics::DrawFrame()
 {
     GlDevice* device = GlDevice::Find();
-    if (!device) return;
+    if (!device || !DrawsFrames) return;
     Preparing.RaiseEach("A picture could not be prepared: {0}");
     BeginPictures();
     statistics.clear();

@@ -52,6 +52,9 @@ public:
     /// Notes how things are drawn; none doesn't. The setting "record-states" has one written to that file at the end.
     std::shared_ptr<GraphicsStateCollection> Recording;
 
+    /// Off for who wants few pictures of many frames: Application::Redraw shows the present one once it is on again.
+    bool DrawsFrames = true;
+
     /// Before each frame's pictures, unless drawing is off.
     Event<> Preparing;
 

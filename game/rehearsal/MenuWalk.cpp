@@ -52,7 +52,7 @@ Task<> MenuWalk::WalkThroughHangarAsync()
 {
     WireboxProvider::Resolve<InventoryStorage>()->Set(ItemType::SoftCurrency, 20000, "walk");
     co_await OpenTabAsync("Hangar", "hangar");
-    co_await TapAsync("Panel/Body/Slots/EmptySlot", "hangar-selection");
+    co_await TapAsync("Panel/Body/Slots/EquippedSlot", "hangar-selection");
     co_await TapAsync("EquipWidget/Buttons/Details", "hangar-details");
     co_await TapAsync("Close");
     co_await TapAsync("EquipWidget/Buttons/SelectionClose");

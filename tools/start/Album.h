@@ -2,8 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "engine/host/Application.h"
-#include "engine/render/Graphics.h"
-#include "game/common/UsingEngine.h"
+#include "tools/start/TakePicture.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -27,8 +26,8 @@ public:
             for (const char* language : {"en", "de"})
             {
                 Show(phone, language);
-                CaptureFrame().Save(folder / fmt::format("{}x{}-{}", phone.Width, phone.Height, language) /
-                                    (title + ".png"));
+                TakePicture().Save(folder / fmt::format("{}x{}-{}", phone.Width, phone.Height, language) /
+                                   (title + ".png"));
             }
         Show(own, ownLanguage);
     }
@@ -46,7 +45,7 @@ private:
         application.Display().Resize(phone.Width, phone.Height);
         application.Device().SafeMargins = phone.Notches;
         Localization::Find()->Select(language);
-        for (int i = 0; i < 3; i++) // texts, their layout, and what follows that
+        for (int i = 0; i < 2; i++) // texts, their layout, and what follows that
             application.Redraw();
     }
 

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/core/Clock.h"
-#include "engine/render/Graphics.h"
 #include "engine/ui/UIFrame.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/chests/DailyChestScreen.h"
 #include "game/meta/chests/DailyChestsBubble.h"
+#include "tools/start/TakePicture.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -34,7 +34,7 @@ public:
             next = now + 0.06;
         }
         if (step == Nothing || now < next) return;
-        pictures.push_back(CaptureFrame());
+        pictures.push_back(TakePicture());
         next = now + 0.4;
     }
 

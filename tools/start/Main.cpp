@@ -5,7 +5,6 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
-#include "engine/render/Graphics.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
@@ -79,7 +78,7 @@ public:
         if (fillsAlbum)
             album.Save(title);
         else
-            CaptureFrame().Save(folder / (title + ".png"));
+            TakePicture().Save(folder / (title + ".png"));
     }
 
     /// Whether one of its pictures shows a window of that class.
@@ -220,6 +219,8 @@ int Run(const Settings& given)
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
+    const TemporaryFolder fresh; // the walks are those of a new player
+    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting)) settings.Set("data", fresh.Path().string());
     const Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
                                                  : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
                                                         Count(settings, LevelsSetting), Count(settings, DuelsSetting)};

@@ -17,6 +17,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <gtest/gtest.h>
 #include <memory>
 #include <vector>
 
@@ -56,6 +57,15 @@ public:
             application.Step(1.0 / 60);
             NoteBar();
         }
+    }
+
+    /// A battle may take ten minutes.
+    void PlayThrough(const Task<>& battle)
+    {
+        for (int i = 0; i < 600 && !battle.IsDone(); i++)
+            Play(1);
+        ASSERT_TRUE(battle.IsDone());
+        battle.Result();
     }
 
     /// Plays on, and tells how loud it was.

@@ -114,10 +114,7 @@ TEST_F(Hangar, SendsIntoBattleWhatItHasLoaded)
     });
     const auto fight = [&] {
         seen.clear();
-        const Task<> battle = way.PlayLevelAsync();
-        for (int i = 0; i < 600 && !battle.IsDone(); i++)
-            game.Play(1);
-        ASSERT_TRUE(battle.IsDone());
+        game.PlayThrough(way.PlayLevelAsync());
     };
     const auto leave = [&] {
         Screen().Close.Execute();

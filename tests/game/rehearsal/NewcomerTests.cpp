@@ -32,7 +32,7 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
     while (!std::ranges::all_of(lessons, hasLearnt))
     {
         ASSERT_LT(game.Get<LevelsDataManager>().CompletedCount().Value(), 6);
-        game.application.Finish(way.PlayLevelAsync());
+        ASSERT_NO_FATAL_FAILURE(game.PlayThrough(way.PlayLevelAsync()));
     }
     const std::multiset<std::string> expected{
         "MainMenu/Hangar",   "Hangar/UpgradeSoft", "Hangar/Slot/1", "Hangar/Projectile/Volley",
