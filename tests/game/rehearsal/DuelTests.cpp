@@ -1,4 +1,5 @@
 #include "engine/debug/DebugPanel.h"
+#include "engine/net/HttpClient.h"
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
@@ -10,6 +11,7 @@
 #include "game/pvp/screens/PvpAlertsSystem.h"
 #include "game/pvp/screens/PvpResultScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
+#include "partners/GameServer.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -18,6 +20,17 @@ using namespace KV;
 
 namespace
 {
+
+/// Without a battle.
+void Lose(PlayedGame& game)
+{
+    auto& duels = game.Get<PvpService>();
+    const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild(duels.SelectedVehicleId());
+    const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
+    ASSERT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
+    duels.CompleteMatch("duel", false);
+    game.Play(0.1);
+}
 
 class Duels : public testing::Test
 {
@@ -51,17 +64,6 @@ protected:
         game.Play(0.1);
         league->Close.Execute();
         return trophies ? trophies->Quantity.Value() : 0;
-    }
-
-    /// Without a battle.
-    void Lose()
-    {
-        auto& duels = game.Get<PvpService>();
-        const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild(duels.SelectedVehicleId());
-        const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
-        ASSERT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
-        duels.CompleteMatch("duel", false);
-        game.Play(0.1);
     }
 
     PlayedGame game;
@@ -100,7 +102,7 @@ TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
     const auto& stage = game.Get<HangarSceneViewModel>();
     catalogue->NextVehicle.Execute();
     EXPECT_EQ(chosen()->VehicleId(), "Wombat");
-    Lose();
+    Lose(game);
     EXPECT_EQ(catalogue->Tanks[0], chosen()); // who has fought last comes first
     EXPECT_TRUE(stage.IsRepairing.Value());
     EXPECT_TRUE(catalogue->SuggestTankChange.Value());
@@ -128,7 +130,7 @@ TEST_F(Duels, CallWhenAVehicleIsReady)
 {
     const auto& badge = game.Get<PvpAlertsSystem>().HasAlert();
     EXPECT_TRUE(badge.Value()); // he has never fought one
-    Lose();
+    Lose(game);
     EXPECT_FALSE(badge.Value());
     game.application.Finish(game.Get<UIFrame>().Hide<PvpScreen>());
     for (const auto& [minutes, isLit] : {std::pair(5, false), {6, true}, {600, true}})
@@ -163,6 +165,38 @@ TEST_F(Duels, BeginAlsoWhenTheOpponentIsntSeen)
     search->Cancel.Execute(); // too late
     search->Disable();
     EXPECT_TRUE(game.WaitFor<GameplayScreen>());
+}
+
+/// Two games on one server, which is gone later on.
+TEST(DuelsOnOneServer, BringPlayersTogether)
+{
+    const TemporaryFolder data;
+    Partners::GameServer server(data.Path() / "GameServer.json", {});
+    std::string first;
+    for (const bool isFirst : {true, false})
+    {
+        PlayedGame game({{"game-server", "https://players.test"}});
+        Subscription serving = HttpClient::Current().Serve(
+            "players.test", [&](const HttpRequest& request) { return server.Answer(request); });
+        game.BeginAndLoad();
+        game.Get<PlayerProgressionDataManager>().SetLevel(3);
+        const auto find = [&] {
+            return game.application.Finish(game.Get<PvpMatchmaker>().FindMatchAsync("Scout", {}))->Opponent;
+        };
+        EXPECT_EQ(find()->Source, PvpOpponent::Generated); // the server doesn't know him yet
+        Lose(game);
+        game.Play(3);
+        EXPECT_FALSE(game.Get<PvpDataManager>().Data().SnapshotPending);
+        if (isFirst)
+        {
+            first = game.Get<PlayerProfileDataManager>().PublicName();
+            continue;
+        }
+        EXPECT_EQ(find()->Name, first);
+        serving.Reset();
+        game.KillAndRestart();
+        EXPECT_EQ(find()->Source, PvpOpponent::League);
+    }
 }
 
 } // namespace
