@@ -104,6 +104,7 @@ Task<> CampaignWay::FightAsync()
 {
     while (!co_await IsOverAsync())
         co_await TakeTurnAsync();
+    co_await Delay(2, token, Time::Unscaled); // until it has told everything
     listener("result");
     co_await thumb.TapAsync(*OpenWindow(), "Continue");
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
+#include "engine/data/Localization.h"
 
 namespace KV
 {
@@ -10,6 +11,8 @@ PlayerProfileDataManager::PlayerProfileDataManager(std::shared_ptr<PlayerProfile
                                                    std::shared_ptr<AvatarsConfig> avatars)
     : config(std::move(config)), avatars(std::move(avatars)), generatedName(CreateDefaultName())
 {
+    if (Localization* const texts = Localization::Find())
+        languageChanged = texts->Changed.Subscribe([this] { RefreshName(); });
     SetAvatar(this->avatars->PickRandom());
     RefreshName();
 }
@@ -29,14 +32,20 @@ bool PlayerProfileDataManager::TrySetName(std::string_view value)
 {
     if (!IsValidName(value)) return false;
     const std::string_view trimmed = Trim(value);
-    customName = EqualsIgnoringCase(trimmed, config->DefaultDisplayName) ? "" : trimmed;
+    customName = EqualsIgnoringCase(trimmed, DefaultDisplayName()) ? "" : trimmed;
     RefreshName();
     return true;
 }
 
+std::string PlayerProfileDataManager::DefaultDisplayName() const
+{
+    const std::string& text = config->DefaultDisplayName;
+    return text.starts_with('@') ? LocalizedString(text).ToText() : text;
+}
+
 void PlayerProfileDataManager::RefreshName()
 {
-    name.Set(HasCustomName() ? customName : config->DefaultDisplayName);
+    name.Set(HasCustomName() ? customName : DefaultDisplayName());
 }
 
 bool PlayerProfileDataManager::TrySetAvatar(std::string_view id)

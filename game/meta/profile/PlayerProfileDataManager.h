@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Observable.h"
+#include "engine/core/Subscription.h"
 #include "game/core/AvatarConfig.h"
 #include "game/core/save/SaveData.h"
 
@@ -11,7 +12,7 @@ class PlayerProfileConfig : public Asset
 {
 public:
     std::string DefaultNameFormat = "Player#{0}"; // what others call a player without a name of his own
-    std::string DefaultDisplayName = "You";       // and what he sees
+    std::string DefaultDisplayName = "You";       // and what he sees; "@Profile/You" is translated
     int MaxNameLength = 16;
 
     static void Mark(Marks<PlayerProfileConfig>& marks) { marks[&PlayerProfileConfig::MaxNameLength].AtLeast(1); }
@@ -76,6 +77,7 @@ public:
 private:
     std::string CreateDefaultName() const;
     void SetAvatar(const std::shared_ptr<AvatarConfig>& next);
+    std::string DefaultDisplayName() const;
     void RefreshName();
     void RefreshAccuracy();
 
@@ -87,6 +89,7 @@ private:
     Observable<std::shared_ptr<AvatarConfig>> avatar;
     Observable<int> wins{0}, losses{0}, currentWinStreak{0}, longestWinStreak{0}, shots{0}, hits{0};
     Observable<float> accuracyPercent{0};
+    Subscription languageChanged;
 };
 
 } // namespace KV

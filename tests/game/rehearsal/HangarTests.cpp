@@ -1,4 +1,6 @@
 #include "engine/async/Combine.h"
+#include "engine/render/Environment.h"
+#include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "game/core/commands/CommandsFactory.h"
@@ -97,6 +99,22 @@ TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
     EXPECT_EQ(Panel().VehicleId.Value(), "Wombat") << "whoever buys a vehicle wants to use it";
     Screen().PreviousVehicle.Execute();
     EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
+}
+
+/// Also when the scene slept while that changed.
+TEST_F(Hangar, LightsTheVehiclesOfThePlayer)
+{
+    const auto light = [this] {
+        game.Play(1);
+        return Graphics::Current().FindEnvironment()->AmbientIntensity;
+    };
+    const float own = light();
+    Screen().NextVehicle.Execute();
+    EXPECT_LT(light(), own);
+    Screen().Close.Execute();
+    game.Play(1);
+    Open();
+    EXPECT_EQ(light(), own);
 }
 
 /// The vehicle that waits in the level is that of the hangar, also when it changes at the last moment.
