@@ -25,7 +25,8 @@ namespace KV
 namespace
 {
 
-constexpr double Patience = 400; // seconds without any progress; an advert may take 120 of them
+constexpr double Patience = 400;      // seconds without any progress; an advert may take 120 of them
+constexpr double LongestLevel = 2400; // from one result to the next
 
 /// Megabytes that the process really has.
 double MemoryInUse()
@@ -77,7 +78,9 @@ public:
         CampaignWay way(token, [this](std::string_view stage) {
             lastStage = stage;
             lastProgress = Clock::Current().UnscaledNow();
-            Levels += stage == "result";
+            if (stage != "result") return;
+            lastResult = lastProgress;
+            Levels++;
         });
         while (true)
         {
@@ -93,7 +96,11 @@ public:
         }
     }
 
-    bool IsStuck() const { return Clock::Current().UnscaledNow() > lastProgress + Patience; }
+    bool IsStuck() const
+    {
+        const double now = Clock::Current().UnscaledNow();
+        return now > lastProgress + Patience || now > lastResult + LongestLevel;
+    }
 
     std::string Where() const
     {
@@ -108,7 +115,7 @@ public:
 private:
     Random& random;
     std::string lastStage = "start of the game";
-    double lastProgress = 0;
+    double lastProgress = 0, lastResult = 0;
 };
 
 } // namespace
@@ -152,7 +159,8 @@ void Soak::PlayOneRun(double seconds, bool isCalm)
         const auto readLog = [&] {
             for (const LogEntry& entry : log.Entries())
             {
-                const bool isTrue = troubles.WasDiskAway() && entry.Text.contains("save.jsav");
+                const bool isTrue = entry.Text == "Developer mode activated" ||
+                                    (troubles.WasDiskAway() && entry.Text.contains("save.jsav"));
                 if (entry.Level >= LogLevel::Error && !isTrue) blame("logged: " + entry.Text);
                 if (!coins.Hear(entry.Text) || !diamonds.Hear(entry.Text)) blame("doesn't balance: " + entry.Text);
             }

@@ -1,6 +1,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "game/shop/screen/ShopScreen.h"
 #include "tests/game/app/PlayedGame.h"
 #include "tests/support/HeapCount.h"
@@ -80,6 +81,7 @@ void Open(benchmark::State& state)
     game.BeginAndLoad();
     game.Play(1);
     auto& frame = PlayedGame::Get<UIFrame>();
+    FindOrCreate<Screen>(frame, PlayedGame::Get<IViewFactory>());
     for (auto _ : state)
     {
         const Task<> shown = frame.Show<Screen>(PlayedGame::Get<Model>());

@@ -1,6 +1,7 @@
 #include "game/campaign/MissionLevelAnalyticsReporter.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/common/scenes/SceneUtils.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
 #include "game/levels/analytics/BattleAnalyticsCollector.h"
@@ -12,8 +13,10 @@
 #include "game/meta/upgrades/ProjectileUpgradeEligibility.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 #include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/career/CareerGame.h"
 #include "game/shop/purchases/PurchaseFulfillment.h"
-#include "game/shop/screen/ShopScreen.h"
+#include "game/shop/screen/OpenShopCommand.h"
 #include "tests/game/app/PlayedGame.h"
 #include "tests/support/HeapCount.h"
 
@@ -37,11 +40,25 @@ void GrantAnOrder(benchmark::State& state)
 
 BENCHMARK(GrantAnOrder)->Iterations(300)->Unit(benchmark::kMicrosecond);
 
+/// The loop that looks after orders, with none open, and the frame around it.
+void QuietRoundOfTheStore(benchmark::State& state)
+{
+    Application application;
+    const RehearsalStage stage;
+    const CareerGame game;
+    for (int i = 0; i < 100; i++)
+        application.Step(0.1);
+    for (auto _ : state)
+        application.Step(5);
+}
+
+BENCHMARK(QuietRoundOfTheStore)->Iterations(1000)->Unit(benchmark::kMicrosecond);
+
 void FrameOfTheShop(benchmark::State& state)
 {
     PlayedGame game;
     game.BeginAndLoad();
-    game.application.Finish(PlayedGame::Get<UIFrame>().Show<ShopScreen>(PlayedGame::Get<ShopScreenViewModel>()));
+    game.application.Finish(PlayedGame::Get<CommandsFactory>().Create<OpenShopCommand>()->ExecuteAsync());
     game.Play(3);
     const HeapCount heap(state);
     for (auto _ : state)
@@ -50,9 +67,9 @@ void FrameOfTheShop(benchmark::State& state)
 
 BENCHMARK(FrameOfTheShop)->Unit(benchmark::kMicrosecond);
 
-struct Battle
+struct StartedBattle
 {
-    Battle()
+    StartedBattle()
     {
         game.BeginAndLoad();
         const auto start = game.WaitFor<StartGameplayScreen>();
@@ -62,13 +79,17 @@ struct Battle
         game.Play(3);
     }
 
+    PlayedGame game;
+};
+
+struct Battle : StartedBattle
+{
     template <class T>
     static T& Get()
     {
         return PlayedGame::Get<T>();
     }
 
-    PlayedGame game;
     std::shared_ptr<CombatActionTracker> ledger = std::make_shared<CombatActionTracker>(); // nobody else listens
     std::shared_ptr<BattleAnalyticsCollector> books = std::make_shared<BattleAnalyticsCollector>(
         CampaignWay::Roster(), *ledger, Get<MetaProgressionConfigProvider>(), Get<PlayerProfileDataManager>(),
