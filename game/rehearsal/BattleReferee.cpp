@@ -2,7 +2,9 @@
 
 #include "engine/async/FrameLoop.h"
 #include "game/battle/GameplaySystem.h"
+#include "game/combat/hazards/FireAreaSystem.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
+#include "game/combat/hazards/VehicleFreezeState.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/rehearsal/Actors.h"
 
@@ -94,6 +96,7 @@ void BattleReferee::FollowActions()
         actions.erase(completion.ActionId.Value);
     }));
     inLevel.push_back(ledger.EntityDamageRecorded.Subscribe([this](const EntityDamageOutcome& outcome) {
+        if (outcome.Context.Cause().IsExplosiveObject()) return; // a barrel isn't the shot
         ActionLife& action = actions[outcome.Context.ActionId().Value];
         const int target = outcome.Target.InstanceId;
         action.Lost[target] += outcome.Damage.AppliedDamage;
@@ -150,6 +153,10 @@ void BattleReferee::CheckDisposal()
 {
     Require(!rehearsal.Level().Get<CombatDamageBatch>().Completed.HasSubscribers(), "a handler outlived the battle");
     Require(rehearsal.Level().Get<ProjectileHazardSystem>().IsEmpty(), "a mine outlived the battle");
+    Require(rehearsal.Level().Get<FireAreaSystem>().IsEmpty(), "a fire outlived the battle");
+    for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
+        if (const auto* ice = TryResolve<VehicleFreezeState>(entity))
+            Require(!ice->IsFrozen(), rehearsal.NameOf(entity) + " is still frozen after the battle");
     if (rehearsal.IsTelling()) return;
     for (const std::string& task : FrameLoop::Pending())
         Require(!task.contains("GameplaySystem"), "a task outlived the battle: " + task);

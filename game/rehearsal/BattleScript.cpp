@@ -29,6 +29,7 @@ void ScriptedRevive::Mark(Marks<ScriptedRevive>& marks)
 
 void BattleScript::Mark(Marks<BattleScript>& marks)
 {
+    marks[&BattleScript::Barrels].Range(0, 20);
     marks[&BattleScript::Frame].Range(0.001, 10);
 }
 

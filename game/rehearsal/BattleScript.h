@@ -123,6 +123,7 @@ struct BattleScript
     std::vector<ScriptedTurn> Turns; // of both sides, as they come; after the last one from the top
     std::vector<ScriptedEvent> Events;
     std::vector<ScriptedRevive> Revives; // the answers to the offers; after the last one all are declined
+    int Barrels = 0;                     // of fuel, in a row before the opponents
     bool MovementDuringShots = false;
     float Start = 0.5f;     // after the preparation
     float Camera = 0.3f;    // until a view is reached
@@ -131,8 +132,8 @@ struct BattleScript
 
     static void Mark(Marks<BattleScript>& marks);
     BOOST_DESCRIBE_CLASS(BattleScript, (),
-                         (Rules, Health, Idle, Turns, Events, Revives, MovementDuringShots, Start, Camera, Frame,
-                          Patience),
+                         (Rules, Health, Idle, Turns, Events, Revives, Barrels, MovementDuringShots, Start, Camera,
+                          Frame, Patience),
                          (), ())
 };
 

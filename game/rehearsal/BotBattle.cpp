@@ -38,12 +38,12 @@ public:
                     const OpponentProgressionProvider& progression, const VehicleFuelConfig& fuel)
         : plan(plan), factory(factory), profile(progression.Resolve(plan.Stage))
     {
-        const OpponentEntitySetup drawn = Draw(plan.Player);
+        const OpponentEntitySetup drawn = Draw(plan.Player, plan.PlayerBuild);
         const auto vehicle = std::dynamic_pointer_cast<VehicleConfig>(drawn.EntityConfig);
         player = {vehicle->Id(),
                   vehicle,
                   drawn.Stats.MaxHealth,
-                  fuel.ToSeconds(vehicle->Fuel),
+                  drawn.FuelSeconds.value_or(fuel.ToSeconds(vehicle->Fuel)),
                   OpponentEntityFactory::ArmamentOf(drawn),
                   drawn.CombatPower};
     }
@@ -54,14 +54,16 @@ public:
     {
         std::vector<OpponentEntitySetup> opponents;
         for (const auto& difficulty : plan.Opponents)
-            opponents.push_back(Draw(difficulty));
+            opponents.push_back(Draw(difficulty, plan.OpponentBuild));
         return opponents;
     }
 
 private:
-    OpponentEntitySetup Draw(const std::shared_ptr<BotDifficultyConfig>& difficulty) const
+    OpponentEntitySetup Draw(const std::shared_ptr<BotDifficultyConfig>& difficulty,
+                             const VehicleBuildPointer& build) const
     {
-        return factory.Create(OpponentPoolConfig(), difficulty, difficulty->Name(), profile);
+        const OpponentEntitySetup drawn = factory.Create(OpponentPoolConfig(), difficulty, difficulty->Name(), profile);
+        return build ? factory.Create(*build, difficulty, drawn.Name, drawn.Avatar) : drawn;
     }
 
     const BotBattlePlan& plan;

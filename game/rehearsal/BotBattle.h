@@ -4,6 +4,7 @@
 #include "game/core/MatchOutcome.h"
 #include "game/levels/ResolvedLevelSetup.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
+#include "game/meta/vehicles/VehicleBuild.h"
 #include "game/rehearsal/BotReferee.h"
 
 namespace KV
@@ -30,7 +31,8 @@ struct BotBattlePlan
     std::vector<std::shared_ptr<BotDifficultyConfig>> Opponents;
     int Stage = 1;
     bool PlayerStarts = true;
-    float TurnSeconds = 0; // none: as many as anybody likes
+    float TurnSeconds = 0;                          // none: as many as anybody likes
+    VehicleBuildPointer PlayerBuild, OpponentBuild; // in place of what chance would give them
 };
 
 struct BotBattleReport

@@ -33,6 +33,7 @@ BotSide& BotSide::operator+=(const BotSide& other)
     Hits += other.Hits;
     Drives += other.Drives;
     Stuck += other.Stuck;
+    Damage += other.Damage;
     return *this;
 }
 
@@ -43,6 +44,11 @@ BotReferee::BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger
         Follow(entity);
     subscriptions.push_back(ledger.ActionSettled.Subscribe(
         [this](const CombatActionSettlement& settled) { open.erase(settled.ActionId.Value); }));
+    subscriptions.push_back(ledger.EntityDamageRecorded.Subscribe([this](const EntityDamageOutcome& outcome) {
+        const bool isPlayers = outcome.Context.IsPlayerAction();
+        if (outcome.Target.IsPlayer != isPlayers)
+            (isPlayers ? player : opponents).Damage += outcome.Damage.AppliedDamage;
+    }));
     subscriptions.push_back(shots.ShotResolved.Subscribe([this](const BotEmojiShotOutcome& shot) {
         const bool isPlayers = shot.Shooter == this->roster.Player();
         BotSide& side = isPlayers ? player : opponents;

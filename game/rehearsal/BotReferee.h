@@ -19,7 +19,8 @@ class TankController;
 struct BotSide
 {
     int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
-    int Stuck = 0; // drives that led nowhere
+    int Stuck = 0;  // drives that led nowhere
+    int Damage = 0; // that the others have taken from it, with all that its shots have left behind
 
     BotSide& operator+=(const BotSide& other);
 };

@@ -37,6 +37,7 @@ public:
         script.Start = One({0.f, 0.5f, 2.f});
         script.Camera = One({0.f, 0.f, 0.3f, 2.f});
         script.Frame = One({1.f / 60, 0.05f, 0.1f, 0.3f, 0.7f});
+        script.Barrels = Chance(0.3f) ? random.Range(1, 9) : 0;
         return script;
     }
 

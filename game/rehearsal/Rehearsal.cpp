@@ -23,6 +23,7 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/GameEntityFactory.h"
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/shots/Armament.h"
@@ -36,6 +37,8 @@
 #include "game/rehearsal/RehearsalLevel.h"
 #include "game/rehearsal/ScriptedEffect.h"
 #include "game/rehearsal/VehicleRequest.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelsContainer.h"
 
 #include <fmt/format.h>
 
@@ -121,13 +124,14 @@ void Rehearsal::Play()
 
 void Rehearsal::Begin()
 {
-    beginning = Clock::Current().UnscaledNow();
     SceneObject& object = Scenes::Current().Create("Rehearsal").Create("Level");
     object.SetActive(false);
     Instantiate(Assets::Current().Load<SceneObject>("Battle/Rehearsal"), {.Parent = &object});
     level = object.Add<RehearsalLevel>();
     level->Play = this;
     object.SetActive(true);
+    PlaceBarrels();
+    beginning = Clock::Current().UnscaledNow();
     Level().Get<PlayerInputsProvider>().SetActive(true);
     Level().Get<PersistenceManager>().Load();
     subscriptions.push_back(Level().Get<CombatActionTracker>().EntityDamageRecorded.Subscribe(
@@ -138,6 +142,19 @@ void Rehearsal::Begin()
         entities.push_back(MakeEntity(i));
     roster = GameplayRoster(dynamic_cast<VehicleScope&>(*entities[0]), {entities.begin() + 1, entities.end()});
     MakeBattle();
+}
+
+void Rehearsal::PlaceBarrels()
+{
+    if (script.Barrels == 0) return;
+    const auto model = Assets::Current().Load<Cindrel::VoxelsContainer>("Props/FuelBarrel");
+    for (int i = 0; i < script.Barrels; i++)
+    {
+        const Vec3 place(1.2f * static_cast<float>(i) - 10, 0, 27.5f);
+        const Ref barrel = Instantiate(model, {.Position = place, .In = level->GetScene()});
+        Application::Current().Finish(WaitUntil([barrel] { return barrel->IsInitialized(); }));
+    }
+    Level().Get<ExplosiveDetonationQueue>().Arm(level->GetScene());
 }
 
 GameEntityScope& Rehearsal::MakeEntity(int index)

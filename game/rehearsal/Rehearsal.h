@@ -108,6 +108,7 @@ public:
     void Reach(BattleMoment moment);
 
 private:
+    void PlaceBarrels();
     void MakeBattle();
     void ShowScreen();
     void DisposeBattle();

@@ -10,8 +10,8 @@
 #include "game/common/WireboxProvider.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
-#include "game/rehearsal/BotBattle.h"
 #include "tools/battle/Settings.h"
+#include "tools/battle/Tournament.h"
 
 #include <chrono>
 #include <cstdio>
@@ -28,6 +28,8 @@ namespace
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
 const Setting PoolSetting("pool", "NAME", "takes opponents from this pool, which follows the player's wins and losses");
+
+const Setting TournamentSetting("tournament", "KIND", "compares all vehicles or all projectiles");
 
 constexpr std::string_view Names[] = {"Recruit", "Gunner", "Veteran", "Ace"}; // the weakest first
 constexpr int MaxStage = 40;
@@ -163,15 +165,6 @@ private:
     std::shared_ptr<OpponentPoolConfig> pool;
 };
 
-BotBattleReport Play(Application& application, const BotBattlePlan& plan,
-                     std::function<void(const std::string&)> listener = {})
-{
-    const Task<BotBattleReport> play = PlayBotBattleAsync(plan, std::move(listener));
-    while (!play.IsDone())
-        application.Step(1.0 / 50);
-    return play.Result();
-}
-
 std::string Describe(const BotBattlePlan& plan)
 {
     return fmt::format("{} against {} in {}, stage {}", plan.Player->Name(), plan.Opponents[0]->Name(),
@@ -223,6 +216,15 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
 
 } // namespace
 
+BotBattleReport Play(Application& application, const BotBattlePlan& plan,
+                     std::function<void(const std::string&)> listener)
+{
+    const Task<BotBattleReport> play = PlayBotBattleAsync(plan, std::move(listener));
+    while (!play.IsDone())
+        application.Step(1.0 / 50);
+    return play.Result();
+}
+
 int PlayBots(const Settings& given)
 {
     const TemporaryFolder data;
@@ -238,6 +240,9 @@ int PlayBots(const Settings& given)
     while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
         application.Step(1.0 / 50);
 
+    if (given.Has(TournamentSetting))
+        return PlayTournament(application, given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
+                              ToInt32(given.Number(CountSetting, 400)), seed);
     const BotTour tour(given);
     if (given.Has(CountSetting)) return PlayMany(application, tour, ToInt32(given.Number(CountSetting)), seed);
     return TellStory(application, tour, seed, pictures);

@@ -32,6 +32,8 @@ constexpr const char* Usage = R"(Plays battles and tells their story.
     battle --bots any --count 1000       the same in all levels, for a table
     battle --bots Gunner --pool Recruits --count 300
                                          the same against opponents who follow wins and losses
+    battle --bots Veteran --tournament vehicles|projectiles [--count 400]
+                                         how often each wins against the others of its kind
 )";
 
 const Setting RandomSetting("random", "COUNT", "draws so many battles");

@@ -29,6 +29,7 @@ double Hand::Now() const
 void Hand::Begin(const Step& step)
 {
     if (step.Verb == "lane") ground.Enter(step.Name);
+    if (step.Verb == "put") ground.Put(step.Name, ground.Tank().GetTransform().ToWorldPoint({0, 0, step.Distance}));
     if (step.Verb == "wind") ground.TurnWind(step.Degrees);
     if (step.Verb == "load") ground.Ammunition = step.Name;
     if (step.Verb == "picture") picture = step.Name;

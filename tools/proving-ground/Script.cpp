@@ -20,6 +20,7 @@ static bool ReadStep(std::istream& words, Step& step)
     if (step.Verb == "show")
         return std::getline(words, rest) && std::sscanf(rest.c_str(), " %f,%f", &step.Aim.x, &step.Aim.y) == 2;
     if (step.Verb == "hold") return static_cast<bool>(words >> step.Name >> step.Duration);
+    if (step.Verb == "put") return static_cast<bool>(words >> step.Name >> step.Distance);
     if (step.Verb == "wind") return static_cast<bool>(words >> step.Degrees);
     return (step.Verb == "lane" || step.Verb == "load" || step.Verb == "picture") && words >> step.Name;
 }

@@ -1,5 +1,6 @@
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 
+#include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/ScopeComponent.h"
@@ -110,7 +111,7 @@ void ProjectileHazardSystem::Detonate(PersistentProjectileHazard& hazard)
     {
         const Hazard next = detonations.front();
         detonations.pop_front();
-        if (next) LogErrors([&] { Explode(*next); }, this);
+        if (next) Explode(*next);
         Remove(next);
     }
     isExploding = false;
@@ -120,11 +121,11 @@ void ProjectileHazardSystem::Explode(PersistentProjectileHazard& hazard)
 {
     const PersistentProjectileHazard::Charge& load = hazard.Load();
     const CombatActionContext action = actions.BeginEffect(load.Owner, load.SourceActionId);
-    const Vec3 place = hazard.Position();
-    PoolingSystem::Pool(load.Settings.ExplosionEffectResource.Load(), {.Position = place});
-    LogErrors(
-        [&] {
-            impacts.Execute({.Point = place,
+    const auto explode = [&] {
+        const Vec3 place = hazard.Position();
+        PoolingSystem::Pool(load.Settings.ExplosionEffectResource.Load(), {.Position = place});
+        Forget(impacts
+                   .Execute({.Point = place,
                              .Normal = Axis::Up,
                              .Direction = Axis::Up,
                              .HitMask = shooting.HitMask,
@@ -133,9 +134,11 @@ void ProjectileHazardSystem::Explode(PersistentProjectileHazard& hazard)
                              .Policy = {.DamageOwner = true},
                              .Action = action.DeriveProjectile(hazard.Object().InstanceId()),
                              .UseRadialForce = true,
-                             .PlayDamageHaptic = false});
-        },
-        this);
+                             .PlayDamageHaptic = false})
+                   .Completion,
+               this);
+    };
+    LogErrors(explode, this);
     actions.Seal(action);
 }
 

@@ -25,7 +25,8 @@ void ProjectileMineDeployment::Tick(float deltaTime)
     if (state == State::Hopping) return ContinueHop(deltaTime);
     if (state == State::Deployed)
     {
-        if (!FindGround(Body().Position(), -hop.Up, standHeight + slack)) Fall();
+        // The ray begins inside the mine, so it doesn't see that.
+        if (!Physics::Current().RayCast(Body().Position(), -hop.Up, standHeight + slack)) Fall();
         return;
     }
     const bool isFirstStep = landedSeconds == 0;
@@ -34,10 +35,10 @@ void ProjectileMineDeployment::Tick(float deltaTime)
     if (rests || landedSeconds >= maxSettleSeconds) TryHop();
 }
 
-std::optional<Hit> ProjectileMineDeployment::FindGround(Vec3 from, Vec3 direction, float distance) const
+std::optional<Hit> ProjectileMineDeployment::FindGround() const
 {
     std::vector<Hit> hits;
-    Physics::Current().RayCastAll(from, direction, distance, {}, hits);
+    Physics::Current().RayCastAll(Body().Position() + Axis::Up * standHeight, -Axis::Up, Physics::Unlimited, {}, hits);
     const auto ground = std::ranges::find_if(hits, [this](const Hit& hit) { return hit.Body.Get() != &Body(); });
     return ground == hits.end() ? std::nullopt : std::optional(*ground);
 }
@@ -45,8 +46,7 @@ std::optional<Hit> ProjectileMineDeployment::FindGround(Vec3 from, Vec3 directio
 /// One that lies on another mine waits until that stands.
 void ProjectileMineDeployment::TryHop()
 {
-    const std::optional<Hit> ground =
-        FindGround(Body().Position() + Axis::Up * standHeight, -Axis::Up, Physics::Unlimited);
+    const std::optional<Hit> ground = FindGround();
     if (!ground) return CompleteWait();
     const auto* other = ground->Body ? ground->Body->Get<ProjectileMineDeployment>() : nullptr;
     if (other && !other->IsDeployed() && other->Body().Position().y < Body().Position().y) return;

@@ -50,7 +50,7 @@ private:
 
     RigidBody& Body() const { return *Get<RigidBody>(); }
 
-    std::optional<Hit> FindGround(Vec3 from, Vec3 direction, float distance) const;
+    std::optional<Hit> FindGround() const;
     void SetFixed(bool value);
 
     float maxSettleSeconds = 2; // then it hops even if it still moves

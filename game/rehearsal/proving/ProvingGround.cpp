@@ -174,6 +174,8 @@ void ProvingGround::Enter(std::string_view lane)
     if (tank) tank->Dispose();
     for (const Ref<GameEntityScope>& target : std::exchange(targets, {}))
         if (target) target->Dispose();
+    for (const Ref<SceneObject>& prop : std::exchange(props, {}))
+        Destroy(prop);
     tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
         const auto kind = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/" + Ammunition);
         level->Services().Get<ProjectileFactory>().Preload({{kind}});
@@ -204,6 +206,15 @@ VehicleScope& ProvingGround::AddTarget(Vec3 position, Quaternion rotation)
     targets.emplace_back(target);
     StartCombat();
     return target;
+}
+
+SceneObject& ProvingGround::Put(const std::string& prop, Vec3 position)
+{
+    const auto model = Assets::Current().Load<SceneObject>("Props/" + prop);
+    props.emplace_back(*Instantiate(model, {.Position = position, .In = scene}));
+    WaitForGround();
+    level->Services().Get<ExplosiveDetonationQueue>().Arm(scene);
+    return *props.back();
 }
 
 void ProvingGround::StartCombat()

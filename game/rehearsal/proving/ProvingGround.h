@@ -59,6 +59,9 @@ public:
     /// One that only stands there, and takes part in the battle.
     VehicleScope& AddTarget(Vec3 position, Quaternion rotation);
 
+    /// One of Props/…, live. It stays until the next tank enters. Steps the application until one can drive against it.
+    SceneObject& Put(const std::string& prop, Vec3 position);
+
     /// Steps the application until one can drive on all ground that there is.
     void WaitForGround() const;
 
@@ -82,6 +85,7 @@ private:
     Ref<ScopeComponent> level;
     Ref<VehicleScope> tank;
     std::vector<Ref<GameEntityScope>> targets;
+    std::vector<Ref<SceneObject>> props;
     Subscription shots;
     std::unique_ptr<CancellationScope> stay; // of the tank on its lane
 };

@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/ProjectileRotationNoise.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "tests/game/combat/ShootingRange.h"
 
@@ -227,6 +228,46 @@ TEST(Flights, PierceArmourAndLeaveAFifthOfWhatTheyCarryInEachPlate)
         ASSERT_TRUE(flight->Completion().IsDone());
         EXPECT_EQ(flight->Completion().Result().AffectedEntities, std::vector{Ref(target)});
     }
+}
+
+TEST(Flights, LetLooksWobbleUntilTheyEnd)
+{
+    TestWorld world;
+    const auto profile = std::make_shared<NoiseProfile>();
+    profile->OrientationNoise = {{.X = {4, 20}}};
+    const Quaternion authored = AngleAxis(30, Axis::Up);
+    std::vector<ProjectileRotationNoise*> all;
+    for (int i = 0; i < 2; i++)
+    {
+        SceneObject& projectile = world.Make({});
+        projectile.SetActive(false);
+        auto& noise = *all.emplace_back(&projectile.Add<ProjectileRotationNoise>());
+        noise.Profile = profile;
+        noise.VisualRoot = world.scene.Create("Look", projectile).GetTransform();
+        noise.VisualRoot->SetLocalRotation(authored);
+        projectile.SetActive(true);
+        noise.Play();
+    }
+    const auto strayOf = [&](const ProjectileRotationNoise& noise) {
+        return Angle(noise.VisualRoot->LocalRotation() * Axis::Forward, authored * Axis::Forward);
+    };
+    float widest = 0, difference = 0;
+    for (int step = 0; step < 100; step++)
+    {
+        world.application.Step(0.02);
+        if (step == 0) EXPECT_LT(strayOf(*all[0]), 1) << "It begins gently.";
+        widest = std::max(widest, strayOf(*all[0]));
+        difference = std::max(difference, std::abs(strayOf(*all[0]) - strayOf(*all[1])));
+    }
+    EXPECT_GT(widest, 5);
+    EXPECT_LT(widest, 21);
+    EXPECT_GT(difference, 2) << "Each wobbles in its own way.";
+
+    all[0]->Stop();
+    all[1]->Object().SetActive(false);
+    world.Run(0.1);
+    for (const ProjectileRotationNoise* noise : all)
+        EXPECT_LT(strayOf(*noise), 0.01f);
 }
 
 TEST(Flights, GoOffWhereTheyHitAndStayToBeSeen)

@@ -1,3 +1,5 @@
+#include "tests/game/rehearsal/ProvingTests.h"
+
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -12,14 +14,10 @@
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/hazards/ExplosiveObject.h"
-#include "game/combat/hazards/ProjectileHazardSystem.h"
-#include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/levels/bots/BotAimStrokeDriver.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
-#include "game/rehearsal/RehearsalStage.h"
-#include "game/rehearsal/proving/Arsenal.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "voxels/VoxModelAsset.h"
@@ -33,52 +31,6 @@ using namespace KV;
 
 namespace
 {
-
-class ProvingTests : public testing::Test
-{
-protected:
-    static constexpr double Frame = 1.0 / 50;
-    static constexpr Vec2 Free{300, 250}, ForwardButton{70, 210};
-
-    ProvingGround& Open(std::string_view lane, float windDegrees = 0)
-    {
-        ground = std::make_shared<ProvingGround>(windDegrees);
-        ground->Enter(lane);
-        Wait(0.5);
-        return *ground;
-    }
-
-    void Wait(double seconds)
-    {
-        for (int i = 0; i < seconds / Frame; i++)
-            application.Step(Frame);
-    }
-
-    void Touch(TouchEvent::Kind kind, Vec2 place)
-    {
-        application.Send(TouchEvent{kind, 0, place.x, place.y});
-        application.Step(Frame);
-    }
-
-    /// Goes there in ten frames.
-    void Slide(Vec2 from, Vec2 to)
-    {
-        for (int i = 1; i <= 10; i++)
-            Touch(TouchEvent::Kind::Moved, Lerp(from, to, static_cast<float>(i) / 10));
-    }
-
-    void Drive(float throttle)
-    {
-        for (const auto& [key, isDown] : {std::pair("W", throttle > 0), {"S", throttle < 0}})
-            application.Send(KeyEvent{.Key = key, .IsDown = isDown});
-    }
-
-    RigidBody& Body() const { return *ground->Tank().Get<RigidBody>(); }
-
-    Application application{{{"size", "540x960"}}};
-    RehearsalStage stage;
-    std::shared_ptr<ProvingGround> ground;
-};
 
 /// From the body's middle to the last place where nothing is touched.
 TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
@@ -346,84 +298,6 @@ TEST_F(ProvingTests, AimsAgainSoonAfterEachShot)
         Wait(7.9);
         EXPECT_TRUE(hand.IsActive().Value()) << pitch;
     }
-}
-
-/// A limpet rides on whom it has hit, and goes off when he leaves. On the ground it goes off when that is dug away.
-TEST_F(ProvingTests, LimpetsGoOffWithWhatTheyStickTo)
-{
-    ground = std::make_shared<ProvingGround>();
-    ground->Ammunition = "Limpet";
-    const auto charges = [this] { return SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place()); };
-    const auto fire = [&](const VehicleAimAngles& angles) {
-        auto& hand = ground->Get<PlayerVehicleInputController>();
-        hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot(angles).Trajectory);
-        hand.RequestFire();
-        Wait(3);
-        EXPECT_EQ(charges().size(), 1);
-    };
-
-    ground->Enter("Flat");
-    const VehicleScope& victim =
-        ground->AddTarget(ground->StartOf("Flat").Position() + Vec3(0, 0, 20), AngleAxis(180, Axis::Up));
-    Wait(0.5);
-    fire(ground->Get<VehicleAimSystem>().SolveTarget(PresentationAnchorOf(victim).Position(), 1).Angles);
-    const auto& health = victim.Resolve<EntityHealth>().CurrentHealth();
-    EXPECT_GT(health.Value(), 95); // what it has pierced took its share
-    auto& body = *victim.Get<RigidBody>();
-    body.SetPose(body.Position() + Vec3(0.4f, 0, 0), body.Rotation());
-    Wait(0.6);
-    EXPECT_LT(health.Value(), 90);
-    EXPECT_TRUE(charges().empty());
-
-    ground->Enter("Flat");
-    fire({4, 0});
-    application.Finish(ground->Blast(charges()[0]->Position(), 0.8f));
-    Wait(0.1);
-    EXPECT_TRUE(charges().empty());
-}
-
-/// `proving-ground --arsenal=FOLDER` shows what has changed, and keeps the new figures.
-TEST_F(ProvingTests, ShootsAsItDid)
-{
-    ground = std::make_shared<ProvingGround>();
-    EXPECT_EQ(FindStrayFigures(ReadFile(ArsenalFile).value_or(""), MeasureArsenal(*ground)), "");
-}
-
-/// It stands still for those who are far, and harms those who come near.
-TEST_F(ProvingTests, MinesWaitForVehicles)
-{
-    ground = std::make_shared<ProvingGround>();
-    ground->Ammunition = "Mine";
-    ground->Enter("Flat");
-    auto& hand = ground->Get<PlayerVehicleInputController>();
-    hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({8, 0}).Trajectory);
-    hand.RequestFire();
-    Wait(4);
-    const auto mines = SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place());
-    ASSERT_EQ(mines.size(), 1);
-    EXPECT_TRUE(mines[0]->Deployment()->IsDeployed());
-    EXPECT_GT(mines[0]->GetTransform().Up().y, 0.99f);
-
-    const VehicleScope& victim = ground->AddTarget(mines[0]->Position() + Vec3(2.2f, 0.1f, 0), {});
-    Wait(0.3);
-    EXPECT_EQ(victim.Resolve<EntityHealth>().CurrentHealth().Value(), 100);
-    Wait(0.6);
-    EXPECT_LT(victim.Resolve<EntityHealth>().CurrentHealth().Value(), 90);
-    EXPECT_TRUE(SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place()).empty());
-}
-
-TEST_F(ProvingTests, ShellsSinkInWater)
-{
-    ground = std::make_shared<ProvingGround>();
-    ground->Enter("Range");
-    auto& hand = ground->Get<PlayerVehicleInputController>();
-    hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({10.5f, -27.7f}).Trajectory);
-    hand.RequestFire();
-    Wait(0.1);
-    const Task<ShotResult> shot = ground->Get<VehicleFireSystem>().CurrentShot()->Completion;
-    Wait(5);
-    ASSERT_TRUE(shot.IsDone());
-    EXPECT_EQ(shot.Result().ProjectileResults.at(0).Resolution.DeactivationReason, ProjectileDeactivationReason::Water);
 }
 
 TEST_F(ProvingTests, HoldsTheBarrelStillWhileTheHullRocks)
