@@ -22,7 +22,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "LocalizationFontFallbacks",
     "TutorialsConfig",
     "TutorialController",
-    "TutorialPersistenceSystem",
 
     // Debug pages
     "DebugModeInitializer",
@@ -78,8 +77,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
 
     // Hangar
     "HangarSceneViewModel",
-    "HangarAnalytics",
-    "HangarVehicleShowcase",
     "HangarPreviewFactory",
     "HangarSceneController",
     "VehicleStudioConfig",
@@ -134,7 +131,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "PlayerProfileDataManager",
     "PlayerIdProvider",
     "PlayerProfileStatistics",
-    "PlayerInfoPanelVisibilityState",
     "PlayerInfoPanelViewModel",
     "PlayerInfoPanelStartup",
 
@@ -157,8 +153,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "ProjectileListOrder",
     "PlayerLevelUpService",
     "LevelStartCommandQueue",
-    "MetaContentAcquisitionCatalog",
-    "MetaAcquisitionPersistence",
     "ContentAcquisitionService",
     "VehicleOwnershipContentProcessor",
     "ProjectileOwnershipContentProcessor",

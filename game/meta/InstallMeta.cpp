@@ -185,6 +185,7 @@ void InstallMeta(Builder& builder)
     const auto vehicles = assets.Load<PlayerVehiclesConfig>("Configs/PlayerVehicles");
     builder.Use(vehicles);
     builder.Use(vehicles->FuelConfig);
+    builder.Use(assets.Load<GameEntitiesConfig>("Configs/GameEntities"));
     builder.Use(assets.Load<PlayerAmmoConfig>("Configs/PlayerAmmo"));
     builder.Use(assets.Load<PlayerProgressionConfig>("Configs/PlayerProgression"));
     builder.Use(assets.Load<CombatPowerConfig>("Configs/CombatPower"));
