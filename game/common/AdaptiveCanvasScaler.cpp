@@ -15,11 +15,11 @@ void AdaptiveCanvasScaler::Mark(Marks<AdaptiveCanvasScaler>& marks)
 
 void AdaptiveCanvasScaler::OnCreated()
 {
-    Update();
+    LateUpdate();
 }
 
 /// A window can change its shape at any time.
-void AdaptiveCanvasScaler::Update()
+void AdaptiveCanvasScaler::LateUpdate()
 {
     const Display& display = Application::Current().Display();
     const float aspect = static_cast<float>(display.Width()) / static_cast<float>(display.Height());

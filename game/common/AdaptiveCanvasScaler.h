@@ -16,7 +16,7 @@ public:
     float MatchHeightMaxAspectRatio = 0;
 
     void OnCreated() override;
-    void Update() override;
+    void LateUpdate() override;
 
     static void Mark(Marks<AdaptiveCanvasScaler>& marks);
 

@@ -1,3 +1,4 @@
+#include "engine/render/Graphics.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
@@ -7,6 +8,7 @@
 #include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <limits>
 
 using namespace KV;
@@ -16,7 +18,7 @@ namespace
 
 struct OpenHangar
 {
-    OpenHangar()
+    explicit OpenHangar(Settings settings = {}) : game(std::move(settings))
     {
         game.BeginAndLoad();
         PlayedGame::Get<InventoryStorage>().Set(ItemType::SoftCurrency, std::numeric_limits<int>::max(), "benchmark");
@@ -73,6 +75,49 @@ void NextVehicle(benchmark::State& state)
 }
 
 BENCHMARK(NextVehicle)->Iterations(60)->Unit(benchmark::kMicrosecond);
+
+/// From the tap on its card, for one of which nothing is there yet.
+void VehicleFromTheList(benchmark::State& state)
+{
+    double worstFrame = 0;
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        auto hangar = std::make_unique<OpenHangar>();
+        bool isThere = false;
+        const Subscription shown =
+            PlayedGame::Get<HangarSceneViewModel>().PreviewShown.Subscribe([&] { isThere = true; });
+        const auto card =
+            std::dynamic_pointer_cast<TankCardViewModel>(PlayedGame::Get<HangarScreenViewModel>().Tanks[3]);
+        state.ResumeTiming();
+        card->Select.Execute();
+        while (!isThere)
+        {
+            const auto begin = std::chrono::steady_clock::now();
+            hangar->game.application.Step(1.0 / 60);
+            const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - begin;
+            worstFrame = std::max(worstFrame, passed.count());
+        }
+        state.PauseTiming();
+        hangar.reset();
+        state.ResumeTiming();
+    }
+    state.counters["worst frame, ms"] = worstFrame;
+}
+
+BENCHMARK(VehicleFromTheList)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+void PictureOfTheHangar(benchmark::State& state)
+{
+    const OpenHangar hangar{{{"display", "offscreen"}, {"size", "540x1200"}}};
+    for (auto _ : state)
+    {
+        Application::Current().Redraw();
+        CaptureFrame(); // waits until it is drawn
+    }
+}
+
+BENCHMARK(PictureOfTheHangar)->Iterations(30)->Unit(benchmark::kMillisecond);
 
 template <class Screen, class Model>
 void Open(benchmark::State& state)

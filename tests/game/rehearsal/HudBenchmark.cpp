@@ -61,9 +61,10 @@ void ActionThatEarnsNothing(benchmark::State& state)
     const PlayersTurn turn;
     auto& actions = PlayersTurn::OfPlayer<CombatActionTracker>();
     const CombatActor player{CampaignWay::Roster().Player()->InstanceId(), true};
+    const CombatActionId shot = actions.Begin(player).ActionId();
     const HeapCount heap(state);
     for (auto _ : state)
-        actions.Seal(actions.Begin(player));
+        actions.Seal(actions.BeginEffect(player, shot));
 }
 
 BENCHMARK(ActionThatEarnsNothing);
