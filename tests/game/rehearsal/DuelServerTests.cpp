@@ -3,12 +3,14 @@
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/pvp/leagues/PvpTopPlayers.h"
+#include "game/pvp/matchmaking/PvpBattleHits.h"
 #include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <set>
 
 using namespace KV;
 
@@ -135,6 +137,26 @@ TEST_F(DuelServer, BringsWhoSuitsThePlayerBest)
         Refresh(R"({"rows":[)" + rows + R"(],"lg":0,"self":-1})");
         const auto opponent = application.Finish(game.Get<PvpLeagueOpponentProvider>().Find(player, {}, {}));
         EXPECT_TRUE(next.starts_with("[\"" + opponent->Name + "\"")) << opponent->Name;
+    }
+}
+
+/// With the game's own figures, from the first day to the last star.
+TEST_F(DuelServer, IsntNeededForAFairDuel)
+{
+    const auto projectiles = game.Get<PlayerVehicleDataManager>().GetBuild("Scout")->Projectiles;
+    for (const int stars : {0, 2, 5})
+    {
+        const auto player = game.Get<VehicleBuildCalculator>().TryCalculate("Scout", stars, 0, projectiles);
+        std::set<std::string> vehicles;
+        for (int i = 0; i < 40; i++)
+        {
+            const auto bot = application.Finish(game.Get<GeneratedPvpOpponentProvider>().GenerateBuild(player, {}));
+            vehicles.insert(bot->VehicleId);
+            const double hits = PvpBattleHits::Calculate(bot->Stats.Health, player->StrongestActionDamage);
+            const double ofBot = PvpBattleHits::Calculate(player->Stats.Health, bot->StrongestActionDamage);
+            EXPECT_LE(std::abs(hits - ofBot), 2) << bot->VehicleId << " with " << stars << " stars";
+        }
+        EXPECT_GE(vehicles.size(), 4U) << "with " << stars << " stars";
     }
 }
 
