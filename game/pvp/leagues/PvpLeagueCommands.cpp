@@ -16,11 +16,15 @@ namespace KV
 namespace
 {
 
-/// Waits for an answer, or until something else has closed the window.
-Task<> UntilClosed(Ref<UIView> view, Task<> answer, Token token)
+/// Waits for an answer, or until something else has closed the window. One that lies behind another isn't closed: the
+/// player comes back to it.
+Task<> UntilClosed(const UIFrame& uiFrame, Ref<UIView> view, Task<> answer, Token token)
 {
-    co_await WaitUntil([view, answer] { return answer.IsDone() || !view || view->State() == ViewState::Closed; },
-                       token);
+    const auto isClosed = [&uiFrame, view] {
+        return !view || (view->State() == ViewState::Closed &&
+                         std::ranges::find(uiFrame.Path(), view, &UIFrame::Entry::View) == uiFrame.Path().end());
+    };
+    co_await WaitUntil([&] { return answer.IsDone() || isClosed(); }, token);
 }
 
 } // namespace
@@ -34,7 +38,7 @@ Task<> OpenPvpLeaderboardCommand::ExecuteAsync()
     screen.Prepare({.LeagueIndex = league, .Before = rows, .After = rows, .TopPlayers = topPlayers.Describe(trophies)});
     co_await Transit(uiFrame.Show<PvpLeagueScreen>(screen), token);
     const Ref<UIView> window = uiFrame.Find<PvpLeagueScreen>();
-    co_await UntilClosed(window, screen.WaitForCloseAsync(token), token);
+    co_await UntilClosed(uiFrame, window, screen.WaitForCloseAsync(token), token);
     if (window && window->State() != ViewState::Closed) co_await Transit(uiFrame.Hide(*window), token);
 }
 
@@ -69,7 +73,7 @@ Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
     else if (after < before)
         co_await ShowLeagueAsync<PvpLeagueDemotionScreen>(after, {});
     else
-        co_await UntilClosed(uiFrame.Find<PvpLeagueScreen>(), screen.WaitForCloseAsync(token), token);
+        co_await UntilClosed(uiFrame, uiFrame.Find<PvpLeagueScreen>(), screen.WaitForCloseAsync(token), token);
     data.AdvanceLeagueRoster();
     persistence.Save();
 }
@@ -80,7 +84,7 @@ Task<> ShowPvpLeagueProgressCommand::ShowLeagueAsync(int league, std::vector<Ite
     const auto viewModel = std::make_shared<PvpLeagueChangeScreenViewModel>(
         leagues[league], topPlayers.Describe(result->Trophies), rewards, tiles);
     co_await Transit(uiFrame.Show<Screen>(viewModel), token);
-    co_await UntilClosed(uiFrame.Find<Screen>(), viewModel->WaitForCompletionAsync(token), token);
+    co_await UntilClosed(uiFrame, uiFrame.Find<Screen>(), viewModel->WaitForCompletionAsync(token), token);
 }
 
 Task<> OpenPvpLeaguesCommand::ExecuteAsync()
@@ -90,7 +94,7 @@ Task<> OpenPvpLeaguesCommand::ExecuteAsync()
     const auto viewModel = scope.Create<PvpLeaguesScreenViewModel>();
     co_await Transit(uiFrame.Show<PvpLeaguesScreen>(viewModel), token);
     const Ref<UIView> window = uiFrame.Find<PvpLeaguesScreen>();
-    co_await UntilClosed(window, viewModel->WaitForCloseAsync(token), token);
+    co_await UntilClosed(uiFrame, window, viewModel->WaitForCloseAsync(token), token);
     if (window && window->State() != ViewState::Closed) co_await Transit(uiFrame.Hide(*window), token);
 }
 

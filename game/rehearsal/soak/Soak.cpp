@@ -3,6 +3,8 @@
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
@@ -65,6 +67,16 @@ private:
     std::string format;
     std::optional<int> content;
 };
+
+/// What isn't part of the game but lies over it: somebody reads it, and presses anything.
+void LeaveDialogs(Random& random)
+{
+    DebugPanel::Current().Hide(); // no player has one
+    auto& dialogs = SystemDialogs::Current();
+    const SystemDialog* shown = dialogs.Shown();
+    if (!shown || shown->Buttons.empty() || dialogs.ShownSeconds() < 3) return;
+    dialogs.Press(auto(shown->Buttons[random.Range(0, static_cast<int>(shown->Buttons.size()))].Entry));
+}
 
 /// One run of the game, with somebody who plays it.
 class Run : public Living
@@ -170,6 +182,7 @@ void Soak::PlayOneRun(double seconds, bool isCalm)
         {
             application.Step(1 / 60.0);
             readLog();
+            LeaveDialogs(chance);
             if (start.IsDone() && play.IsDone())
             {
                 if (start.IsFailed()) start.Result();

@@ -24,6 +24,7 @@ void Troubles::Change()
     };
 
     Application& application = Application::Current();
+    application.SetFocus(true); // calls are short
     Partners::StoreBehaviour& store = StoreService::Current().Behaviour;
     switch (random.Range(0, 10))
     {
@@ -55,7 +56,7 @@ void Troubles::Change()
         application.SimulateAbsence(oneOf(absences));
         break;
     default:
-        application.SetFocus(random.Value() < 0.7f);
+        application.SetFocus(false);
     }
 }
 

@@ -5,7 +5,9 @@
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/profile/PlayerNameChangePopup.h"
+#include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/pvp/leagues/PvpLeagueScreen.h"
+#include "game/pvp/leagues/PvpLeaguesScreen.h"
 #include "game/pvp/screens/FindPvpMatchCommand.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/pvp/screens/PvpAlertsSystem.h"
@@ -89,6 +91,15 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     Win();
     game.Play(10);
     EXPECT_TRUE(game.WaitFor<PvpScreen>()); // and he isn't asked again
+}
+
+TEST_F(Duels, LeadBackFromTheRoadThroughTheLeagues)
+{
+    game.Get<CommandsFactory>().Create<OpenPvpLeaderboardCommand>()->Execute();
+    game.WaitFor<PvpLeagueScreen>()->OpenLeagues.Execute();
+    game.WaitFor<PvpLeaguesScreen>()->Close.Execute();
+    game.WaitFor<PvpLeagueScreen>()->Close.Execute();
+    EXPECT_TRUE(game.WaitFor<PvpScreen>());
 }
 
 TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
