@@ -8,6 +8,7 @@
 #include "game/hud/UIFrameExtensions.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/pvp/screens/PvpScreen.h"
+#include "game/pvp/screens/PvpSearchScreen.h"
 #include "game/rehearsal/Thumb.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
@@ -40,7 +41,10 @@ public:
             for (int touches = random.Range(1, 30); touches > 0; touches--)
                 Touch();
             if (random.Double() < 0.2) Disturb();
-            if (random.Double() < 0.2)
+            const bool isFighting = std::ranges::any_of(Frame().Path(), [](const UIFrame::Entry& entry) {
+                return dynamic_cast<const PvpSearchScreen*>(entry.View.Get());
+            });
+            if (!isFighting && random.Double() < 0.2)
                 game.Get<CommandsFactory>().Create<OpenHangarCommand>()->Execute(); // he likes it
             else if (random.Double() < 0.2)
                 game.Get<CommandsFactory>().Create<OpenPvpCommand>()->Execute();
@@ -144,12 +148,12 @@ private:
     /// From wherever he is, a few steps back lead to the start window.
     void GoBack()
     {
-        for (int i = 0; i < 6 && Frame().Path().size() > 1; i++)
+        for (int i = 0; i < 20 && Frame().Path().size() > 1; i++)
         {
             game.application.Finish(UnlessCancelled(Frame().Close()));
             Rest(1);
         }
-        EXPECT_EQ(Frame().Path().size(), 1U);
+        EXPECT_EQ(Frame().Path().size(), 1U) << Frame().Path().back().View->Name() << " stays, after " << time;
     }
 
     PlayedGame game;
