@@ -163,7 +163,7 @@ void AddDuels(DebugPage& page, Scope& scope)
     change("FinishRepairs", [&] { data.FinishRepairsNow(); });
     auto& commands = scope.Get<CommandsFactory>();
     const auto show = [&commands](const PvpService::Result& result) {
-        if (result) commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->Execute();
+        if (result) commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->ThenGoBack()->Execute();
     };
     change("PromoteToNextLeague", [&duels, show] { show(duels.DebugPromoteToNextLeague()); });
     change("DemoteToPreviousLeague", [&duels, show] { show(duels.DebugDemoteToPreviousLeague()); });

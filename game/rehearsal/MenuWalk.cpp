@@ -10,6 +10,8 @@
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/meta/profile/PlayerInfoPanel.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
+#include "game/pvp/PvpService.h"
+#include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/shop/offers/NoAdsOfferCommands.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
@@ -33,6 +35,7 @@ Task<> MenuWalk::WalkAsync()
     co_await WalkThroughHangarAsync();
     co_await WalkThroughProfileAsync();
     co_await GainLevelsAsync();
+    co_await WalkThroughDuelsAsync();
     co_await WalkThroughShopAsync();
 }
 
@@ -131,6 +134,53 @@ Task<> MenuWalk::GainLevelsAsync()
     co_await Delay(Rest, token, Time::Unscaled);
     listener("level-up");
     co_await TapAsync("Claim", "level-up-claimed");
+    co_await shown;
+}
+
+/// A beginner is refused. Later on a duel is lost, its tank repaired, and the player goes up a league and down again.
+Task<> MenuWalk::WalkThroughDuelsAsync()
+{
+    auto& duels = *WireboxProvider::Resolve<PvpService>();
+    auto& progression = *WireboxProvider::Resolve<PlayerProgressionDataManager>();
+    progression.SetLevel(1);
+    co_await OpenTabAsync("Duels", "duels-locked");
+    co_await Delay(2.5, token, Time::Unscaled);
+    progression.SetLevel(duels.GetUnlockLevel());
+    co_await OpenTabAsync("Duels", "duels");
+
+    const auto build = WireboxProvider::Resolve<PlayerVehicleDataManager>()->GetBuild(duels.SelectedVehicleId());
+    duels.TryBeginMatch(
+        {.Id = "walk", .Player = build, .Opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build})});
+    duels.CompleteMatch("walk", false);
+    co_await Delay(Rest, token, Time::Unscaled);
+    listener("duels-repair");
+    co_await TapAsync("Tanks", "duels-list");
+    co_await TapAsync("TankSelection/Buttons/SelectionClose");
+    WireboxProvider::Resolve<InventoryStorage>()->Set(ItemType::HardCurrency, 50, "walk");
+    co_await TapAsync("Repair/Pending/Pay", "duels-repaired");
+    co_await TapAsync("League", "league");
+    co_await TapAsync("Emblem", "league-road");
+    co_await TapAsync("Close");
+    co_await TapAsync("Back");
+    co_await ChangeLeagueAsync(duels.DebugPromoteToNextLeague(), "league-up", "Answers/Claim");
+    co_await ChangeLeagueAsync(duels.DebugDemoteToPreviousLeague(), "league-down", "Continue");
+    co_await TapAsync("Back");
+}
+
+Task<> MenuWalk::ChangeLeagueAsync(std::shared_ptr<const PvpResultReceipt> change, std::string stage,
+                                   std::string button)
+{
+    const Task<> shown = WireboxProvider::Resolve<CommandsFactory>()
+                             ->Create<ShowPvpLeagueProgressCommand>()
+                             ->WithResult(std::move(change))
+                             ->ThenGoBack()
+                             ->ExecuteAsync();
+    for (int i = 0; i < 16; i++)
+    {
+        co_await Delay(0.3, token, Time::Unscaled);
+        listener(stage);
+    }
+    co_await TapAsync(button);
     co_await shown;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/pvp/PvpResultReceipt.h"
 #include "game/rehearsal/Thumb.h"
 
 #include <functional>
@@ -25,6 +26,8 @@ private:
     Task<> BuyVehiclesAsync();
     Task<> WalkThroughProfileAsync();
     Task<> GainLevelsAsync();
+    Task<> WalkThroughDuelsAsync();
+    Task<> ChangeLeagueAsync(std::shared_ptr<const PvpResultReceipt> change, std::string stage, std::string button);
     Task<> WalkThroughShopAsync();
 
     /// Taps a button of the window in charge and lets everything come to rest. Without a stage nobody hears of it.

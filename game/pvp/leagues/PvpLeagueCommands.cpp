@@ -55,9 +55,16 @@ std::shared_ptr<ShowPvpLeagueProgressCommand> ShowPvpLeagueProgressCommand::With
     return Keep(*this);
 }
 
+std::shared_ptr<ShowPvpLeagueProgressCommand> ShowPvpLeagueProgressCommand::ThenGoBack()
+{
+    goesBack = true;
+    return Keep(*this);
+}
+
 /// Both tables are of the league that the duel began in: who leaves it is seen leaving.
 Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
 {
+    const std::size_t depth = uiFrame.Path().size();
     const int before = leagues.IndexOf(result->PreviousTrophies), after = leagues.IndexOf(result->Trophies);
     const int revision = data.Data().LeagueRosterRevision;
     screen.Prepare({.LeagueIndex = before,
@@ -76,6 +83,8 @@ Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
         co_await UntilClosed(uiFrame, uiFrame.Find<PvpLeagueScreen>(), screen.WaitForCloseAsync(token), token);
     data.AdvanceLeagueRoster();
     persistence.Save();
+    while (goesBack && uiFrame.Path().size() > depth)
+        co_await Transit(uiFrame.Close(), token);
 }
 
 template <class Screen>

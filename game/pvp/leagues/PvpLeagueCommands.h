@@ -55,6 +55,9 @@ public:
     std::shared_ptr<ShowPvpLeagueProgressCommand> WithResult(std::shared_ptr<const PvpResultReceipt> value);
     std::shared_ptr<ShowPvpLeagueProgressCommand> WithCancellation(Token value);
 
+    /// Leads back in the end. After a duel its windows stay until the player is among his vehicles again.
+    std::shared_ptr<ShowPvpLeagueProgressCommand> ThenGoBack();
+
     Task<> ExecuteAsync() override;
 
 private:
@@ -71,6 +74,7 @@ private:
     PersistenceManager& persistence;
     std::shared_ptr<const PvpResultReceipt> result;
     Token token;
+    bool goesBack = false;
 };
 
 /// Shows the road through all leagues.

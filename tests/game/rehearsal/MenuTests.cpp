@@ -2,6 +2,8 @@
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
+#include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/MenuWalk.h"
 #include "game/rehearsal/Thumb.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -38,6 +40,29 @@ TEST(Menus, OpenNothingWhileABattleBegins)
     ASSERT_EQ(frame.Current(), frame.Find<GameplayScreen>());
     EXPECT_TRUE(frame.Current()->TakesTouches());
     EXPECT_FALSE(frame.Find<BottomMenu>()->IsVisible());
+}
+
+/// Into every window by touches alone, and out of it again.
+TEST(Menus, LeaveAThumbAWayBackFromEverywhere)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    game.Play(2);
+    std::string stage;
+    const Token exit = game.application.ExitToken();
+    const auto listen = [&](std::string_view reached) { stage = reached; };
+    const auto way = std::make_shared<CampaignWay>(exit, listen);
+    const auto menus = std::make_shared<MenuWalk>(exit, listen);
+    const Task<> walk = [way, menus](this auto) -> Task<> {
+        co_await way->PlayLevelAsync(); // some of them come after the first victory
+        co_await way->ReachStartAsync();
+        co_await menus->WalkAsync();
+    }();
+    for (double end = 300; !walk.IsDone() && Clock::Current().UnscaledNow() < end;)
+        game.Play(0.1);
+    ASSERT_TRUE(walk.IsDone()) << "stuck after " << stage;
+    walk.Result();
+    EXPECT_EQ(game.Get<UIFrame>().Path().size(), 1U);
 }
 
 } // namespace
