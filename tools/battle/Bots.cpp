@@ -190,7 +190,8 @@ int TellStory(Application& application, const BotTour& tour, std::uint64_t seed,
 int PlayMany(Application& application, const BotTour& tour, int count, std::uint64_t seed)
 {
     Table table;
-    int faulty = 0, objects = 0;
+    constexpr int Report = 50; // battles after which it tells how things stand
+    int faulty = 0, objects = 0, won = 0;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < count; i++)
     {
@@ -205,6 +206,9 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
             std::printf("Seed %llu, %s: %s\n", static_cast<unsigned long long>(own), Describe(plan).c_str(),
                         fault.c_str());
         faulty += !report.Faults.empty();
+        won += report.Outcome == MatchOutcome::PlayerWon;
+        if ((i + 1) % Report == 0) std::printf("%d battles, the player has won %d %%\n", i + 1, 100 * won / (i + 1));
+        std::fflush(stdout);
         if (i == count / 10) objects = Living::Count();
     }
     table.Print();

@@ -27,7 +27,7 @@ namespace
 constexpr const char* Usage = R"(Plays careers, and tells what became of them.
     career [--battles 200] [--wins 0.6] [--seed 3]      without battles: of a player who buys what is cheapest
     career --random 1000 [--seed 3]                     in which anything happens; those with a fault are printed
-    career --played [--player Gunner] [--days 40] [--renew]
+    career --played [--player Gunner] [--days 14] [--renew]
                                                         with battles and duels, played by a bot; says which figures
                                                         have changed, or writes them down anew
 )";
@@ -106,7 +106,7 @@ int PlayBattles(const Settings& given)
     const std::string player = given.Text(PlayerSetting, "Gunner");
     PlayedCareer career(*game, Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/" + player));
     std::puts(PlayedCareer::Heading().c_str());
-    for (int days = ToInt32(given.Number(DaysSetting, 40)); days > 0; days--)
+    for (int days = ToInt32(given.Number(DaysSetting, 14)); days > 0; days--)
     {
         const Task<> day = career.PlayDayAsync();
         while (!day.IsDone())
@@ -120,7 +120,7 @@ int PlayBattles(const Settings& given)
     std::printf("\n%s", figures.c_str());
     if (given.Has(RenewSetting))
         WriteFile(CareerFile, "// What a career comes to, as the developers want it: " + player +
-                                  " plays six levels and four duels a day, and never pays.\n"
+                                  " plays two weeks, six levels and four duels a day, and never pays.\n"
                                   "// After a wanted change: build/dev/career --played --renew\n\n" +
                                   figures);
     else if (const auto wanted = ReadFile(CareerFile))

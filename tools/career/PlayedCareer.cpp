@@ -173,6 +173,16 @@ std::string PlayedCareer::DescribeLosses() const
                        least, most, mostLosses);
 }
 
+/// As he goes on at this pace, if it is still to come.
+int PlayedCareer::FindChampionDay() const
+{
+    const auto champion =
+        std::ranges::find_if(battles, [](const Battle& one) { return one.Trophies >= ChampionTrophies; });
+    const auto day = std::ranges::upper_bound(days, static_cast<std::size_t>(champion - battles.begin()));
+    if (day != days.end()) return static_cast<int>(day - days.begin()) + 1;
+    return static_cast<int>(days.size()) * ChampionTrophies / std::max(1, battles.back().Trophies);
+}
+
 std::string PlayedCareer::Figures() const
 {
     std::vector<double> lengths;
@@ -182,24 +192,21 @@ std::string PlayedCareer::Figures() const
     const auto every = [&](std::size_t from, std::size_t to) {
         return static_cast<double>(to - from) / std::max(1, CountShopping(from, to));
     };
-    const auto champion =
-        std::ranges::find_if(battles, [](const Battle& one) { return one.Trophies >= ChampionTrophies; });
-    const auto championDay = std::ranges::upper_bound(days, static_cast<std::size_t>(champion - battles.begin()));
     const std::vector<Battle> duels = Of(true);
-    return fmt::format(
-        "first upgrade       after battle {}\n"
-        "first projectile    after battle {}\n"
-        "first vehicle       after battle {}\n"
-        "a battle            {:.1f} minutes, nine in ten below {:.1f}\n"
-        "{}"
-        "something new       every {:.1f} battles in the first week, every {:.1f} later\n"
-        "duels won           {} %\n"
-        "Champion            {}\n",
-        FindFirst(&Shopper::Wealth::Upgrades), FindFirst(&Shopper::Wealth::Projectiles),
-        FindFirst(&Shopper::Wealth::Vehicles), Quantile(lengths, 0.5), Quantile(lengths, 0.9), DescribeLosses(),
-        every(0, week), every(week, battles.size()),
-        100 * std::ranges::count(duels, true, &Battle::HasWon) / std::max<std::ptrdiff_t>(1, std::ssize(duels)),
-        championDay == days.end() ? "not yet" : fmt::format("on day {}", championDay - days.begin() + 1));
+    return fmt::format("first upgrade       after battle {}\n"
+                       "first projectile    after battle {}\n"
+                       "first vehicle       after battle {}\n"
+                       "a battle            {:.1f} minutes, nine in ten below {:.1f}\n"
+                       "{}"
+                       "something new       every {:.1f} battles in the first week, every {:.1f} later\n"
+                       "duels won           {} %\n"
+                       "Champion            on day {}\n",
+                       FindFirst(&Shopper::Wealth::Upgrades), FindFirst(&Shopper::Wealth::Projectiles),
+                       FindFirst(&Shopper::Wealth::Vehicles), Quantile(lengths, 0.5), Quantile(lengths, 0.9),
+                       DescribeLosses(), every(0, week), every(week, battles.size()),
+                       100 * std::ranges::count(duels, true, &Battle::HasWon) /
+                           std::max<std::ptrdiff_t>(1, std::ssize(duels)),
+                       FindChampionDay());
 }
 
 } // namespace KV

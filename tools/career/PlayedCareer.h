@@ -49,6 +49,7 @@ private:
     std::vector<Battle> Of(bool isDuel) const;
     int FindFirst(int Shopper::Wealth::* kind) const;
     std::string DescribeLosses() const;
+    int FindChampionDay() const;
     int CountShopping(std::size_t from, std::size_t to) const;
 
     Scope& game;

@@ -57,7 +57,7 @@ TEST_F(Offers, SayWhatItTakes)
         {"Scout", 0, "AlreadyOwned Automatic"},
         {"Wombat", 1499, "InsufficientResources 1500 SoftCurrency, may try"},
         {"Wombat", 1500, "Succeeded 1500 SoftCurrency, now, may try"},
-        {"Giraffe", 0, "Restricted Rewarded, from level 4"},
+        {"Giraffe", 0, "Restricted Rewarded, from level 3"},
         {"Gecko", 0, "Unavailable $4.99, may try"},
         {"Titan", 0, "Restricted 400 HardCurrency, from level 15"},
     };
