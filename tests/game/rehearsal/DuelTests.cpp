@@ -79,13 +79,13 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     EXPECT_FALSE(cancelled->IsOpponentFound.Value());
     EXPECT_FALSE(game.Get<PvpDataManager>().Data().ActiveMatch);
 
-    EXPECT_EQ(Win(), 5);
+    EXPECT_EQ(Win(), 6);
     game.WaitFor<PlayerLevelUpScreen>()->ClaimReward.Execute();
     const auto name = game.WaitFor<PlayerNameChangePopup>(); // he has none of his own yet
     ASSERT_TRUE(name);
     name->Close.Execute();
     EXPECT_TRUE(game.WaitFor<PvpScreen>());
-    EXPECT_EQ(game.Get<PvpDataManager>().Data().Trophies, 5);
+    EXPECT_EQ(game.Get<PvpDataManager>().Data().Trophies, 6);
 
     game.Get<PvpDataManager>().FinishRepairsNow();
     Win();
