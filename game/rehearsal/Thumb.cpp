@@ -100,7 +100,8 @@ Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
     const auto& aim = player->Resolve<VehicleAimSystem>();
     const auto& state = player->Resolve<PlayerAimState>();
     const auto& shooting = player->Resolve<ShootingConfig>();
-    co_await WaitUntil([&] { return state.IsArmed().Value(); }, token);
+    co_await WaitUntil([&] { return !IsAlive(player) || state.IsArmed().Value(); }, token);
+    if (!IsAlive(player)) co_return;
     const VehicleAimAngles wanted = aim.ClampAngles(aim.SolveTarget(target, 1).Angles);
 
     Vec2 place = AimPlace;
@@ -109,7 +110,7 @@ Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
     for (double held = 0; held < shooting.ShotPreparationDuration + Rest;)
     {
         co_await NextFrame(token);
-        if (!player || !state.IsPreviewActive().Value()) break; // the battle has taken the turn away
+        if (!IsAlive(player) || !state.IsPreviewActive().Value()) break; // the battle has taken the turn away
         const VehicleAimAngles& now = state.Current().Value().Angles;
         const Vec2 missing(wanted.Yaw - now.Yaw, wanted.Pitch - now.Pitch);
         if (std::max(std::abs(missing.x), std::abs(missing.y)) < Accuracy)
