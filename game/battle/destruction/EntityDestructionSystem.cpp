@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "game/combat/entities/GameEntityScope.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/impacts/CombatVoxelDamageExecutor.h"
 #include "game/common/pooling/PoolingSystem.h"
 
@@ -84,7 +85,8 @@ Task<> EntityDestructionSystem::ExplodeAsync(CombatActionContext action, Token t
     co_await WhenAll(std::move(ends));
 }
 
-/// Its own, and what stands around. Other entities have been harmed by the shot already.
+/// Its own, and what stands around. Other entities have been harmed by the shot already, and barrels don't go off by
+/// it.
 std::vector<Ref<DestructibleVoxels>> EntityDestructionSystem::FindTargets(Vec3 point) const
 {
     std::vector<Ref<DestructibleVoxels>> targets;
@@ -94,8 +96,9 @@ std::vector<Ref<DestructibleVoxels>> EntityDestructionSystem::FindTargets(Vec3 p
     Physics::Current().OverlapSphere(point, voxelDamageRadius, {environmentOverlapMask, Triggers::Ignore}, found);
     for (const Ref<Collider>& collider : found)
     {
-        auto* voxels = collider->Object().GetInParents<DestructibleVoxels>();
-        if (!voxels || collider->Object().GetInParents<GameEntityScope>()) continue;
+        const SceneObject& object = collider->Object();
+        auto* voxels = object.GetInParents<DestructibleVoxels>();
+        if (!voxels || object.GetInParents<GameEntityScope>() || object.GetInParents<ExplosiveObject>()) continue;
         if (std::ranges::find(targets, Ref(*voxels)) == targets.end()) targets.emplace_back(*voxels);
     }
     return targets;

@@ -3,6 +3,7 @@
 #include "game/battle/VehicleScope.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityDamageZone.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "tests/game/app/PlayedGame.h"
 #include "voxels/VoxelsContainer.h"
@@ -61,6 +62,22 @@ TEST(Destruction, LeavesNoTraceAfterAHundredRevives)
         if (life == 0) living = Living::Count();
     }
     EXPECT_EQ(Living::Count(), living);
+}
+
+/// Whoever dies on top of a barrel has blown himself up, and nobody else.
+TEST(Destruction, SparesBarrels)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const VehicleScope& tank = *CampaignWay::Roster().Player();
+    const Vec3 below = tank.GetTransform().Position() + Vec3(-0.35f, -1, -0.35f);
+    const auto barrel = Instantiate(Assets::Current().Load<ExplosiveObject>("Props/FuelBarrel"), {.Position = below});
+    game.Play(0.5);
+    const auto& cells = *barrel->Get<Cindrel::VoxelsContainer>();
+    const std::string before = cells.Serialize();
+    tank.Resolve<EntityDamageSystem>().ApplyDamage(tank.Resolve<EntityHealth>().CurrentHealth().Value(), {});
+    game.Play(2);
+    EXPECT_EQ(cells.Serialize(), before);
 }
 
 } // namespace
