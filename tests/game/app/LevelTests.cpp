@@ -8,6 +8,7 @@
 #include "game/core/commands/CommandsFactory.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelScope.h"
+#include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "tests/game/app/PlayedGame.h"
 #include "voxels/VoxModelAsset.h"
@@ -136,6 +137,25 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
             CheckArc(*roster.Player(), *opponent);
             CheckArc(*opponent, *roster.Player());
         }
+    }
+}
+
+TEST(Levels, ComeOneByOneAndThenNeverTwiceInARow)
+{
+    PlayedGame game;
+    game.Begin();
+    const auto& campaign = game.Get<LevelsProgressionConfig>();
+    std::set<std::string> met;
+    std::string last;
+    for (int number = 1; number <= 100; number++)
+    {
+        const std::string& level = campaign.Select(number).Setup.LevelConfig->Id();
+        if (number <= 12)
+            EXPECT_TRUE(met.insert(level).second) << level << " is new twice";
+        else
+            EXPECT_TRUE(met.contains(level)) << level << " comes before its lesson";
+        EXPECT_NE(level, last) << "at " << number;
+        last = level;
     }
 }
 
