@@ -14,7 +14,7 @@ vec4 Surface(Fragment f)
     f.Normal = normalize(f.Normal + vec3(slope.x, 0.0, slope.y) * _Waves);
     vec3 toViewer = normalize(_Viewer.xyz - f.World * _Viewer.w);
     float along = pow(1.0 - clamp(dot(f.Normal, toViewer), 0.0, 1.0), 3.0);
-    vec4 water = Lit(f, vec4(_BaseColor.rgb, 1.0), 0.0, 0.8);
+    vec4 water = Lit(f, vec4(_BaseColor.rgb, 1.0), 0.0, 0.65);
     vec3 sky = AmbientLight(reflect(-toViewer, f.Normal));
     return vec4(mix(water.rgb, sky, along), mix(1.0 - _Clearness, 1.0, along));
 }

@@ -4,6 +4,7 @@
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/aim/PlayerAimState.h"
@@ -37,11 +38,15 @@ const Button& FindButton(const UIView& window, const std::string& path)
     return *button;
 }
 
-/// Strokes are measured in heights of the screen.
-float HeightInWidths()
+/// Strokes are measured in heights of the canvas. On slim screens that is less than the whole height.
+Vec2 OnScreen(Vec2 stroke)
 {
+    const UIView* window = WireboxProvider::Resolve<UIFrame>()->Current();
+    Canvas* canvas = window ? window->Object().GetInParents<Canvas>() : nullptr;
+    if (!canvas) return stroke;
     const Display& display = Application::Current().Display();
-    return static_cast<float>(display.Height()) / static_cast<float>(display.Width());
+    const Vec2 size(static_cast<float>(display.Width()), static_cast<float>(display.Height()));
+    return stroke * (canvas->Root().ReferenceSize.y * canvas->ScaleFactor()) / size;
 }
 
 Vec2 PlaceOf(const Component& element)
@@ -91,8 +96,7 @@ Stroke Thumb::Fumble(Random& random)
 
 Task<> Thumb::CopyAsync(Vec2 stroke) const
 {
-    const Vec2 end = AimPlace + Vec2(stroke.x * HeightInWidths(), stroke.y);
-    co_await DrawAsync({.From = AimPlace, .To = end, .Duration = 0.9f, .Lift = 1.4f}, token);
+    co_await DrawAsync({.From = AimPlace, .To = AimPlace + OnScreen(stroke), .Duration = 0.9f, .Lift = 1.4f}, token);
 }
 
 Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
@@ -119,8 +123,7 @@ Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
             continue;
         }
         held = 0;
-        place +=
-            Vec2(missing.x / shooting.YawSensitivity * HeightInWidths(), missing.y / shooting.PitchSensitivity) * 0.3f;
+        place += OnScreen({missing.x / shooting.YawSensitivity, missing.y / shooting.PitchSensitivity}) * 0.3f;
         SendTouch(TouchEvent::Kind::Moved, place);
     }
     SendTouch(TouchEvent::Kind::Up, place);

@@ -30,7 +30,7 @@ public:
     /// Holds whatever lies there, for so many seconds.
     Task<> TouchAsync(Ref<RectTransform> element, float duration) const;
 
-    /// Draws this stroke as slowly as the hand that shows it. It is measured in heights of the screen.
+    /// Draws this stroke as slowly as the hand that shows it. It is measured in heights of the canvas.
     Task<> CopyAsync(Vec2 stroke) const;
 
     /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts.

@@ -4,6 +4,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
@@ -18,6 +19,7 @@
 #include "game/rehearsal/soak/Soak.h"
 #include "tools/start/Album.h"
 #include "tools/start/ChestStrip.h"
+#include "tools/start/NewcomerDiary.h"
 
 #include <chrono>
 #include <cstdio>
@@ -34,6 +36,7 @@ constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
     start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
     start --album FOLDER          shows all windows and battles as they are on other phones and in both languages
+    start --newcomer              plays until all lessons are learnt, and tells what each of them took
     start --soak 8 [--seed 3]     plays for so many hours, in any weather, and tells what went wrong
 )";
 
@@ -43,6 +46,7 @@ const Setting ChestsSetting("chests", "N", "opens so many chests of the day firs
 const Setting MenusSetting("menus", "", "lets it walk through all menus first");
 const Setting LanguageSetting("language", "de", "plays in that one");
 const Setting DuelsSetting("duels", "N", "lets it fight so many duels after that");
+const Setting NewcomerSetting("newcomer", "", "begins a new game, and plays it until there is nothing left to learn");
 const Setting SoakSetting("soak", "HOURS", "plays for so long without pictures, in any weather");
 const Setting AlbumSetting("album", "FOLDER", "walks through everything, with pictures of all phones and languages");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
@@ -155,6 +159,7 @@ struct Tour
     bool HasMenus = false;
     int Chests = 0, Levels = 0, Duels = 0;
     bool HasEverything = false; // also the windows that it doesn't meet on its way
+    bool IsNewcomer = false;    // until there is nothing left to learn
 };
 
 int Count(const Settings& settings, const Setting& setting)
@@ -180,9 +185,15 @@ Task<> VisitTheRest(Photographer& photographer)
 
 Task<> Play(Tour tour, Photographer& photographer)
 {
-    const auto note = [&](std::string_view reached) { photographer.Order(reached); };
+    NewcomerDiary diary;
+    const auto note = [&](std::string_view reached) {
+        if (tour.IsNewcomer) diary.Note(reached);
+        photographer.Order(reached);
+    };
     const Token exit = Application::Current().ExitToken();
     CampaignWay way(exit, note);
+    while (tour.IsNewcomer && !diary.IsOver())
+        co_await way.PlayLevelAsync();
     if (tour.HasMenus || tour.Chests > 0) // they come after the first victory
     {
         co_await way.PlayLevelAsync();
@@ -220,10 +231,12 @@ int Run(const Settings& given)
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
     const TemporaryFolder fresh; // the walks are those of a new player
-    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting)) settings.Set("data", fresh.Path().string());
-    const Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
-                                                 : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
-                                                        Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
+    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting))
+        settings.Set("data", fresh.Path().string());
+    Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
+                                           : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
+                                                  Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
+    tour.IsNewcomer = settings.Flag(NewcomerSetting);
     Photographer photographer(settings.Text(AlbumSetting, settings.Text(PicturesSetting, "/tmp/start")),
                               settings.Has(AlbumSetting));
     LoadScreenWatch loadScreen(photographer);

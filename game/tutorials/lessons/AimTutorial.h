@@ -16,7 +16,7 @@ class ShootingConfig;
 class AimTutorialScreenViewModel : public ViewModel
 {
 public:
-    Observable<Vec2> Stroke; // in heights of the screen
+    Observable<Vec2> Stroke; // in heights of the canvas
 
     BOOST_DESCRIBE_CLASS(AimTutorialScreenViewModel, (ViewModel), (Stroke), (), ())
 };

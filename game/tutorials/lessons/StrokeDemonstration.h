@@ -18,7 +18,7 @@ public:
     void LateUpdate() override;
 
 private:
-    Vec2 stroke; // in heights of the screen
+    Vec2 stroke; // in heights of the canvas
     Ref<CanvasGroup> hand, trail, ring;
     double start = 0; // the player's time
 
