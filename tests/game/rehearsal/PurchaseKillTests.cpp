@@ -23,6 +23,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -200,6 +201,7 @@ void KillMany(const path& folder, int kills, Random& random)
         const pid_t child = fork();
         if (child == 0)
         {
+            prctl(PR_SET_PDEATHSIG, SIGKILL); // also when the test itself is ended by force
             const LogCapture log;
             Customer(folder).Rage(seed, ends[1]);
         }
