@@ -1,3 +1,4 @@
+#include "engine/core/Files.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/rehearsal/CampaignWay.h"
@@ -8,6 +9,8 @@
 #include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
+#include <array>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <set>
 
@@ -41,14 +44,17 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
     EXPECT_EQ(touches, expected);
 }
 
-/// He touches anything, runs out of money, and kills the game in the middle of lessons.
+/// He touches anything, runs out of money, and kills the game in the middle of lessons. The publisher changes at each
+/// start what opens lessons and windows, with or without sense.
 class Stumbler
 {
 public:
     explicit Stumbler(std::uint64_t seed) : random(seed)
     {
         game.IsNewcomer = true;
+        DrawDocuments();
         game.BeginAndLoad();
+        EXPECT_FALSE(game.log.Contains("Can't deserialize"));
         AnswerDialogs();
         for (int levels = random.Range(0, 3); Victories() < levels && !testing::Test::HasFailure();)
             FollowTheHand();
@@ -70,6 +76,35 @@ public:
     double time = 0;
 
 private:
+    void DrawDocuments()
+    {
+        const std::array lessons{"AimTutorial",         "MoveForwardTutorial", "WeaponSelectionTutorial",
+                                 "TankUpgradeTutorial", "EquipTutorial",       "UpgradeTutorial"};
+        const auto restrictions = [&]() -> std::string {
+            const char* other = lessons[static_cast<std::size_t>(random.Range(0, static_cast<int>(lessons.size())))];
+            switch (random.Range(0, 5))
+            {
+            case 0:
+                return R"([{"$type":"KV.Restrictions.BoolRestriction, Game","Pass":false}])";
+            case 1:
+                return R"([{"$type":"KV.LevelPassedRestriction, Game","LevelNumber":1}])";
+            case 2:
+                return fmt::format(R"([{{"$type":"KV.IsTutorialCompletedRestriction, Game","TutorialId":"{}"}}])",
+                                   other);
+            default:
+                return "[]";
+            }
+        };
+        std::string known;
+        for (const char* lesson : lessons)
+            known +=
+                fmt::format(R"({}{{"Id":"{}","Restrictions":{}}})", known.empty() ? "" : ",", lesson, restrictions());
+        WriteFile(remote.Path() / "Tutorials.json", fmt::format(R"({{"Tutorials":[{}]}})", known));
+        WriteFile(remote.Path() / "Game.json",
+                  fmt::format(R"({{"MovementAvailabilityRestrictions":{},"StartGameplayScreenRestrictions":{}}})",
+                              restrictions(), restrictions()));
+    }
+
     static void AnswerDialogs()
     {
         Partners::MoravelSdk::Current().Behaviour.Adverts = Partners::AdvertAnswer::Watch;
@@ -108,11 +143,13 @@ private:
             Play(Thumb(Application::Current().ExitToken()).TouchAsync(asked->Element(), 0.1f));
         if (random.Double() < 0.1) game.Get<InventoryStorage>().Set(ItemType::SoftCurrency, 0, "test");
         if (random.Double() >= 0.03) return;
+        DrawDocuments();
         game.KillAndRestart();
         AnswerDialogs();
     }
 
-    PlayedGame game;
+    const TemporaryFolder remote;
+    PlayedGame game{{{"remote-folder", remote.Path()}}};
     Random random;
 };
 
