@@ -35,6 +35,15 @@ std::uint64_t Fill(std::uint64_t air, std::uint64_t from)
     }
 }
 
+/// Of a direction in the sky's table.
+int SkyPlace(Vec3 direction)
+{
+    constexpr int size = VoxelGILighting::SkyTableSize;
+    const Vec2 place = VoxelGITracing::EncodeOctahedral(direction) * size;
+    return std::clamp(static_cast<int>(place.x), 0, size - 1) +
+           size * std::clamp(static_cast<int>(place.y), 0, size - 1);
+}
+
 /// Rounded to the nearest, halves away from zero. Light has no infinite values.
 std::uint16_t ToHalf(float value)
 {
@@ -131,6 +140,12 @@ VoxelGIRadiance::VoxelGIRadiance(const VoxelGIGrid& grid, const VoxelGIGridData&
         sky.push_back(color * config.SkyIntensity);
     for (int face = 0; face < 6; face++)
         sunLight[face] = lighting.SunColor * (config.SunBounce * std::max(0.f, Dot(Normals[face], lighting.ToSun)));
+    for (const Vec3 direction : directions)
+    {
+        const Vec3 light = sky[static_cast<std::size_t>(SkyPlace(direction))] / static_cast<float>(directions.size());
+        openAir.Color += light;
+        openAir.Direction += direction * (2 * VoxelGITracing::Luminance(light));
+    }
     const auto count = static_cast<std::size_t>(grid.BrickCount());
     surfaces.resize(count);
     slots.resize(count, -1);
@@ -280,10 +295,7 @@ VoxelGIRadiance::Ray VoxelGIRadiance::TraceRay(Vec3 origin, Vec3 direction) cons
     VoxelGIHit hit;
     if (!VoxelGITracing::Trace(cells, origin, direction, maxDistance, hit))
     {
-        constexpr int size = VoxelGILighting::SkyTableSize;
-        const Vec2 place = VoxelGITracing::EncodeOctahedral(direction) * size;
-        ray.Target = std::clamp(static_cast<int>(place.x), 0, size - 1) +
-                     size * std::clamp(static_cast<int>(place.y), 0, size - 1);
+        ray.Target = SkyPlace(direction);
         ray.Length = maxDistance;
         ray.Face = SkyFace;
         return ray;
@@ -422,7 +434,8 @@ void VoxelGIRadiance::Pack(int from, int layer)
     const auto count = static_cast<std::size_t>(grid.BrickSize.x * grid.BrickSize.y);
     for (std::size_t brick = count * static_cast<std::size_t>(layer), end = brick + count; brick < end; brick++)
     {
-        const VoxelGILight light = source.IsKnown[brick] ? source.Lights[brick] : VoxelGILight();
+        const bool isSolid = cells.Bricks[static_cast<int>(brick)] != 0;
+        const VoxelGILight light = source.IsKnown[brick] ? source.Lights[brick] : isSolid ? VoxelGILight() : openAir;
         std::uint16_t* const first = &Packed0[4 * brick];
         first[0] = ToHalf(light.Color.x);
         first[1] = ToHalf(light.Color.y);

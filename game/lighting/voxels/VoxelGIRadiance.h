@@ -106,6 +106,7 @@ private:
     VoxelGISunMap sun;
     std::vector<Vec3> directions, albedo;
     std::vector<Vec3> sky; // for rays that leave, by octahedral directions
+    VoxelGILight openAir;  // far from all surfaces: for what flies, or shapes no light itself
     Vec3 sunLight[6];      // on surfaces, by face
     float maxDistance;     // in cells
 
