@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/data/TypeRegistry.h"
 #include "engine/data/Values.h"
 
 #include <algorithm>
@@ -50,9 +51,14 @@ void FlowGraphOwner::Advance(double seconds)
     }
     catch (...)
     {
+        if (state && present)
+            Log::Error(fmt::format("{} has failed in the state \"{}\".",
+                                   TypeRegistry::Current().TypeOf(*present).Name(), state->Name),
+                       this);
         Log::Exception(std::current_exception(), this);
         Finish(false);
     }
+    present = nullptr;
 }
 
 void FlowGraphOwner::Move()
@@ -65,6 +71,7 @@ void FlowGraphOwner::Move()
         if (!StartActions()) continue;
         const FlowTransition* open = FindOpenTransition();
         if (!open) break;
+        present = nullptr;
         Enter(&FindState(open->To));
     }
     if (state && state->Transitions.empty() && HaveActionsEnded())
@@ -93,6 +100,7 @@ bool FlowGraphOwner::StartActions()
         if (action->phase == FlowAction::Phase::Waiting)
         {
             action->phase = FlowAction::Phase::Running;
+            present = action.get();
             action->OnStart();
             if (visit != visits) return false;
         }
@@ -106,11 +114,14 @@ bool FlowGraphOwner::HaveActionsEnded() const
     return std::ranges::all_of(state->Actions, [](const auto& action) { return action->IsOver(); });
 }
 
-const FlowTransition* FlowGraphOwner::FindOpenTransition() const
+const FlowTransition* FlowGraphOwner::FindOpenTransition()
 {
     for (const FlowTransition& transition : state->Transitions)
     {
-        const auto holds = [](const auto& condition) { return condition->Check(); };
+        const auto holds = [this](const auto& condition) {
+            present = condition.get();
+            return condition->Check();
+        };
         if (transition.Conditions.empty() ? HaveActionsEnded() : std::ranges::all_of(transition.Conditions, holds))
             return &transition;
     }

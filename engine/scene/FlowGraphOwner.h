@@ -42,13 +42,14 @@ private:
     void Enter(FlowState* next);
     bool StartActions();
     bool HaveActionsEnded() const;
-    const FlowTransition* FindOpenTransition() const;
+    const FlowTransition* FindOpenTransition();
     FlowState& FindState(const std::string& name);
     void Finish(bool success);
 
     OrderedMap<std::string, FlowVariable> variables;
-    std::vector<FlowState> states; // the owner's own copy
-    FlowState* state = nullptr;    // none while it doesn't run
+    std::vector<FlowState> states;     // the owner's own copy
+    FlowState* state = nullptr;        // none while it doesn't run
+    const FlowStep* present = nullptr; // the one to blame for an error
     double stateTime = 0;
     int visits = 0; // counts the states that were entered
 

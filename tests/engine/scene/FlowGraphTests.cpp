@@ -177,6 +177,13 @@ TEST_F(FlowGraphTests, ACircleEndsWithAnError)
     EXPECT_TRUE(log.Contains("runs in a circle"));
 }
 
+TEST_F(FlowGraphTests, AnErrorTellsWhichStepFailed)
+{
+    const LogCapture log;
+    EXPECT_EQ(Advance(Play("Unknown")), "(failure)");
+    EXPECT_TRUE(log.Contains("Say has failed in the state \"Greet\"."));
+}
+
 TEST_F(FlowGraphTests, AGraphWithoutStatesIsRefused)
 {
     FlowGraphOwner& owner = Scenes::Current().Active().Create("Empty").Add<FlowGraphOwner>();
