@@ -190,6 +190,7 @@ TEST(VoxelGI, IsTheSameWhateverHappenedBefore)
             EXPECT_EQ(different, 0) << round;
             EXPECT_EQ(now.Radiance.Packed1, wanted.Radiance.Packed1) << round;
             EXPECT_GT(now.Radiance.LitCount(), 100);
+            EXPECT_GT(*(now.Radiance.Packed0.end() - 4), 0) << "the open air, far from everything";
             compared++;
         }
     }
