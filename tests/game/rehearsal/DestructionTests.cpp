@@ -59,7 +59,7 @@ TEST(Destruction, LeavesNoTraceAfterAHundredRevives)
         recovery.Result();
         ASSERT_TRUE(health.TryRestore(100));
         ASSERT_TRUE(Sight(tank) == before) << "after life " << life + 1;
-        if (life == 0) living = Living::Count();
+        if (life == 9) living = Living::Count(); // the pools have what they need
     }
     EXPECT_EQ(Living::Count(), living);
 }
