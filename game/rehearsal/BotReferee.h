@@ -61,7 +61,7 @@ private:
         IVehicleInputController& Hand;
         const TankController& Tank;
         BotSide& Side;
-        double PressedSince = 0, LastHarm = -100;
+        double PressedSince = 0, LastHarm = -100, LastDriven = -100;
         Vec3 DriveStart;
         float Throttle = 0;
         bool WasActive = false;
