@@ -73,7 +73,7 @@ void PlayerLevelUpViewModel::AllowAnswer(bool isAllowed)
 Task<> PlayerLevelUpViewModel::ClaimAsync(Token activity)
 {
     AllowAnswer(false);
-    return Finally(PlayRewardsAsync(std::move(activity)), [this] { completion.TrySetResult(); });
+    return Finally(PlayRewardsAsync(std::move(activity)), [self = Keep(*this)] { self->completion.TrySetResult(); });
 }
 
 Task<> PlayerLevelUpViewModel::PlayRewardsAsync(Token activity)
@@ -89,7 +89,7 @@ Task<> ShowPlayerLevelUpCommand::ExecuteAsync()
     cancellation.ThrowIfCancelled();
     const std::optional<PlayerLevelUpSnapshot> gained = progression.PendingLevelUp();
     if (!gained) return {};
-    return Finally(AskAsync(viewModels.Create(*gained)), [this] { return CloseAsync(); });
+    return Finally(AskAsync(viewModels.Create(*gained)), [self = Keep(*this)] { return self->CloseAsync(); });
 }
 
 Task<> ShowPlayerLevelUpCommand::AskAsync(std::shared_ptr<PlayerLevelUpViewModel> viewModel)
