@@ -26,7 +26,8 @@ protected:
     /// Whether one sees the scene behind it.
     virtual bool IsShownBehind(const UIView& window) const = 0;
 
-    /// InvalidOperationError when there is no such scene. Whoever asks again gets the same one.
+    /// InvalidOperationError when there is no such scene. Who asks again once it is there gets the same one; don't ask
+    /// while it is still loading.
     Task<Scene> LoadAsync();
 
     Token Lifetime() const { return lifetime.GetToken(); }
