@@ -17,6 +17,10 @@
 #include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/levels/opponents/OpponentEntitySetupFactory.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
+#include "game/pvp/battle/PvpBattleParticipants.h"
+#include "game/pvp/battle/PvpBattleSession.h"
+#include "game/pvp/battle/PvpLevelMode.h"
+#include "game/pvp/matchmaking/PvpMatchmaker.h"
 #include "game/rehearsal/PlayerBot.h"
 #include "game/shop/purchases/UnavailableIapBackend.h"
 
@@ -28,7 +32,7 @@ namespace KV
 namespace
 {
 
-constexpr int MaxTurns = 60;
+constexpr int MaxTurns = 60;        // of a battle that has no limit by itself
 constexpr double SettlingTime = 20; // seconds for what still flies and burns after the end
 
 class BotParticipants : public Living, public IBattleParticipants
@@ -173,8 +177,9 @@ Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Lis
 
     const double start = Clock::Current().Now();
     CancellationScope lifetime;
+    const bool mayLast = level->Get<BattleRules>().HasRoundLimit();
     const Task<> run = entryPoint.RunGameplayAsync(lifetime.GetToken());
-    while (!run.IsDone() && referee.Turns() <= MaxTurns)
+    while (!run.IsDone() && (mayLast || referee.Turns() <= MaxTurns))
     {
         co_await NextFrame();
         referee.LookAround();
@@ -205,6 +210,26 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listene
     };
     const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
     return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install}, std::move(listener));
+}
+
+Task<BotDuel> PlayDuelAsync(std::shared_ptr<BotDifficultyConfig> player, BotReferee::Listener listener)
+{
+    const std::string vehicle = WireboxProvider::Resolve<PlayerVehicleDataManager>()->Current().Value().Id;
+    WireboxProvider::Resolve<PvpService>()->TrySelectVehicle(vehicle);
+    Clock::Current().Skip(WireboxProvider::Resolve<PvpDataManager>()->GetRepairRemaining(vehicle).count());
+    auto& matchmaker = *WireboxProvider::Resolve<PvpMatchmaker>();
+    const PvpMatchPointer match = co_await matchmaker.FindMatchAsync(vehicle, {});
+    if (!match) throw InvalidOperationError("Nobody was found for a duel.");
+
+    const auto install = [match](Builder& level) {
+        level.Use(auto(*match));
+        level.Use(PvpLevelMode::RulesOf(*WireboxProvider::Resolve<PvpConfig>(), *match));
+        level.Add<PvpBattleParticipants>().As<IBattleParticipants>();
+        level.Add<PvpBattleSession>().As<IBattleSession>();
+    };
+    const ResolvedLevelSetup arena = matchmaker.CreateLevelSetup(match);
+    co_return {match, co_await PlayUnwatchedAsync({arena.LevelConfig, arena.WindSettings, player, install},
+                                                  std::move(listener))};
 }
 
 } // namespace KV

@@ -5,6 +5,7 @@
 #include "game/levels/ResolvedLevelSetup.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/meta/vehicles/VehicleBuild.h"
+#include "game/pvp/PvpMatch.h"
 #include "game/rehearsal/BotReferee.h"
 
 namespace KV
@@ -47,5 +48,14 @@ struct BotBattleReport
 /// happens, for people.
 Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener = {});
 Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listener listener = {});
+
+struct BotDuel
+{
+    PvpMatchPointer Match;
+    BotBattleReport Report;
+};
+
+/// A duel of the player's present vehicle that counts, with all that it pays. A vehicle in repair is waited for.
+Task<BotDuel> PlayDuelAsync(std::shared_ptr<BotDifficultyConfig> player, BotReferee::Listener listener = {});
 
 } // namespace KV

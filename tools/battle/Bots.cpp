@@ -10,6 +10,7 @@
 #include "game/common/WireboxProvider.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
+#include "tools/battle/Duels.h"
 #include "tools/battle/Settings.h"
 #include "tools/battle/Tournament.h"
 
@@ -21,6 +22,7 @@ namespace KV
 {
 
 const Setting BotsSetting("bots", "NAMES", "lets these opponents play, the first one with the player's tank; or any");
+const Setting DuelsSetting("duels", "", "fights duels against whomever the game finds");
 
 namespace
 {
@@ -244,6 +246,9 @@ int PlayBots(const Settings& given)
     while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
         application.Step(1.0 / 50);
 
+    if (given.Has(DuelsSetting))
+        return PlayDuels(application, LoadBot(given.Text(BotsSetting, "Gunner")),
+                         ToInt32(given.Number(CountSetting, 500)));
     if (given.Has(TournamentSetting))
         return PlayTournament(application, given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
                               ToInt32(given.Number(CountSetting, 400)), seed);

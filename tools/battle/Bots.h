@@ -8,6 +8,6 @@ namespace KV
 /// Lets bots play the real game against each other, once with a story, or often with a table.
 int PlayBots(const Engine::Settings& given);
 
-extern const Engine::Setting BotsSetting;
+extern const Engine::Setting BotsSetting, DuelsSetting;
 
 } // namespace KV

@@ -34,6 +34,8 @@ constexpr const char* Usage = R"(Plays battles and tells their story.
                                          the same against opponents who follow wins and losses
     battle --bots Veteran --tournament vehicles|projectiles [--count 400]
                                          how often each wins against the others of its kind
+    battle --duels [--bots Gunner] [--count 500]
+                                         duels of a player who rises through the levels of the game
 )";
 
 const Setting RandomSetting("random", "COUNT", "draws so many battles");
@@ -98,7 +100,7 @@ int PlayRandom(int count, std::uint64_t seed)
 
 int Run(const Settings& given)
 {
-    if (given.Has(BotsSetting)) return PlayBots(given);
+    if (given.Has(BotsSetting) || given.Has(DuelsSetting)) return PlayBots(given);
     if (given.Words().size() == 1) return PlayFile(given.Words()[0], given);
     if (!given.Words().empty() || !given.Has(RandomSetting)) return WronglyUsed;
     return PlayRandom(ToInt32(given.Number(RandomSetting)), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));

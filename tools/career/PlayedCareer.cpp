@@ -6,10 +6,7 @@
 #include "game/campaign/MissionBattleSession.h"
 #include "game/levels/ILevelSetupProvider.h"
 #include "game/levels/LevelsDataManager.h"
-#include "game/pvp/battle/PvpBattleParticipants.h"
-#include "game/pvp/battle/PvpBattleSession.h"
-#include "game/pvp/battle/PvpLevelMode.h"
-#include "game/pvp/matchmaking/PvpMatchmaker.h"
+#include "game/pvp/PvpService.h"
 #include "game/shop/gifts/FreeHardOfferService.h"
 
 #include <algorithm>
@@ -74,26 +71,11 @@ Task<> PlayedCareer::PlayLevelAsync()
     co_await NoteAsync(report, false, AimOf(*mission));
 }
 
-/// Whoever has lost waits until his vehicle is repaired.
 Task<> PlayedCareer::FightDuelAsync()
 {
-    auto& duels = Get<PvpService>();
-    if (!duels.IsUnlocked()) co_return;
-    duels.TrySelectVehicle(Get<PlayerVehicleDataManager>().Current().Value().Id);
-    Clock::Current().Skip(Get<PvpDataManager>().GetRepairRemaining(duels.SelectedVehicleId()).count());
-    auto& matchmaker = Get<PvpMatchmaker>();
-    const PvpMatchPointer match = co_await matchmaker.FindMatchAsync(duels.SelectedVehicleId(), {});
-    if (!match) co_return;
-    const auto install = [match, rules = PvpLevelMode::RulesOf(Get<PvpConfig>(), *match)](Builder& level) {
-        level.Use(auto(*match));
-        level.Use(auto(rules));
-        level.Add<PvpBattleParticipants>().As<IBattleParticipants>();
-        level.Add<PvpBattleSession>().As<IBattleSession>();
-    };
-    const ResolvedLevelSetup arena = matchmaker.CreateLevelSetup(match);
-    const BotBattleReport report =
-        co_await PlayUnwatchedAsync({arena.LevelConfig, arena.WindSettings, player, install});
-    co_await NoteAsync(report, true, Get<PvpConfig>().TargetWinRate);
+    if (!Get<PvpService>().IsUnlocked()) co_return;
+    const BotDuel duel = co_await PlayDuelAsync(player);
+    co_await NoteAsync(duel.Report, true, Get<PvpConfig>().TargetWinRate);
 }
 
 Task<> PlayedCareer::NoteAsync(BotBattleReport report, bool isDuel, float aim)

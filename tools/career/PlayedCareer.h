@@ -2,7 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "game/rehearsal/BotBattle.h"
-#include "tools/career/Shopper.h"
+#include "game/rehearsal/career/Shopper.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "tools/career/Shopper.h"
+#include "game/rehearsal/career/Shopper.h"
 
 #include "engine/async/Combine.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
