@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Random.h"
+#include "engine/core/Text.h"
 
 #include <algorithm>
 #include <array>
@@ -33,14 +34,54 @@ constexpr std::array<std::string_view, 32> SecondHalves = {
     "Otter",  "Barrel", "Viper",  "Mole",   "Crow",  "Tinker", "Bear",   "Turret", "Fox",   "Hound", "Cannon",
     "Goat",   "Digger", "Beetle", "Raven",  "Major", "Lynx",   "Bolt",   "Hornet", "Yak",   "Pilot"};
 
+constexpr std::array<std::string_view, 64> People = {
+    "Anna",  "Jonas",  "Mia",   "Pavel",  "Yuki",   "Leon",   "Sofia", "Mateo",  "Олег",   "さくら", "민준",
+    "小雨",  "Chloé",  "Björn", "Ewa",    "Tariq",  "Zeynep", "Kofi",  "Lars",   "Ines",   "Hugo",   "Nadia",
+    "Tomás", "Λένα",   "Ravi",  "Aino",   "Marek",  "Lucía",  "Emre",  "Freya",  "Dmitri", "Gábor",  "Amélie",
+    "Jan",   "Thiago", "Noor",  "Sven",   "Катя",   "Ли",     "Bruno", "Elif",   "Oskar",  "Priya",  "Rosa",
+    "Finn",  "Zofia",  "Nico",  "Leila",  "たろう", "지우",   "阿明",  "Matteo", "Ida",    "Sam",    "Ondřej",
+    "Greta", "Ivo",    "Mila",  "Rafael", "Juno",   "Kai",    "Wanda", "Théo",   "Minh"};
+
+template <std::size_t Count>
+std::string_view PickAny(const std::array<std::string_view, Count>& words, Random& random)
+{
+    return words[static_cast<std::size_t>(random.Range(0, Count))];
+}
+
+/// As players call themselves: each in his own way.
+std::string DrawName(Random& random)
+{
+    const std::string_view first = PickAny(FirstHalves, random), second = PickAny(SecondHalves, random),
+                           person = PickAny(People, random);
+    const int number = random.Range(2, 100);
+    switch (random.Range(0, 8))
+    {
+    case 0:
+        return fmt::format("{}{}", first, second);
+    case 1:
+        return fmt::format("{} {}", first, second);
+    case 2:
+        return ToLower(fmt::format("{}_{}", first, second));
+    case 3:
+        return fmt::format("{}{}", second, number);
+    case 4:
+        return ToLower(fmt::format("{}{}{}", first, second, number));
+    case 5:
+        return fmt::format("{}_{:02}", person, number);
+    case 6:
+        return fmt::format("{} {}", person, number);
+    default:
+        return std::string(person);
+    }
+}
+
 /// The same bot for the same place, for ever.
 json::array Bot(std::int64_t shard, std::size_t place)
 {
     Random random(static_cast<std::uint64_t>(shard) * 1000 + place);
-    std::string name(FirstHalves[static_cast<std::size_t>(random.Range(0, FirstHalves.size()))]);
-    name += SecondHalves[static_cast<std::size_t>(random.Range(0, SecondHalves.size()))];
-    if (random.Value() < 0.4f) name += fmt::to_string(random.Range(1, 100));
-    return {name, random.Range(0, 1000), random.Range(0, 1001)};
+    const std::string name = DrawName(random);
+    const int avatar = random.Range(0, 1000);
+    return {name, avatar, random.Range(0, 1001)};
 }
 
 json::array Row(const Account& account)
