@@ -23,6 +23,11 @@ void Collider::OnDisabled()
     Physics::Current().world->Leave(*this);
 }
 
+void Collider::OnDestroyed()
+{
+    Physics::Current().world->Forget(*this);
+}
+
 void Collider::OnParentChanged()
 {
     Physics::Current().world->FindBody(*this);

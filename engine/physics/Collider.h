@@ -39,6 +39,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnDestroyed() override;
     void OnParentChanged() override;
 
     static void Mark(Marks<Collider>& marks);

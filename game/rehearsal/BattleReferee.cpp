@@ -1,11 +1,16 @@
 #include "game/rehearsal/BattleReferee.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/combat/hazards/FireAreaSystem.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/hazards/VehicleFreezeState.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
+#include "game/combat/projectiles/ProjectileController.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/Actors.h"
 
 #include <fmt/format.h>
@@ -43,6 +48,7 @@ BattleReferee::BattleReferee(Rehearsal& rehearsal) : rehearsal(rehearsal)
 {
     subscriptions.push_back(rehearsal.BattleMade.Subscribe([this] { FollowBattle(); }));
     subscriptions.push_back(rehearsal.BattleDisposed.Subscribe([this] { CheckDisposal(); }));
+    subscriptions.push_back(rehearsal.ShotsEnded.Subscribe([this] { CheckRemains(); }));
     subscriptions.push_back(rehearsal.Reached.Subscribe([this](BattleMoment moment) { CheckMoment(moment); }));
     subscriptions.push_back(
         rehearsal.HarmDealt.Subscribe([this](const CombatActionId& action, int target, double damage) {
@@ -119,6 +125,8 @@ void BattleReferee::CheckMoment(BattleMoment moment)
     };
     require(!rehearsal.IsDisposing(), "from a battle that was ending");
     require(!Has(Finished) || moment == Death || moment == Damage, "after the end");
+    require(moment != PlayerTurnStarts || !rehearsal.Level().Get<CombatDamageBatch>().IsActive(),
+            "while damage was being done");
     for (const MomentRule& rule : MomentRules)
     {
         if (rule.Moment != moment) continue;
@@ -160,6 +168,36 @@ void BattleReferee::CheckDisposal()
     if (rehearsal.IsTelling()) return;
     for (const std::string& task : FrameLoop::Pending())
         Require(!task.contains("GameplaySystem"), "a task outlived the battle: " + task);
+}
+
+/// Also of a shot that was on its way when the battle ended.
+void BattleReferee::CheckRemains()
+{
+    for (const Scene& scene : Scenes::Current().All())
+    {
+        for (const SceneObject* object : SceneUtils::GetRoots(scene))
+            Require(object->IsDoomed() || (object->Name() != "Marker" && object->Name() != "Plane"),
+                    "an airstrike left its " + object->Name());
+        for (const auto* projectile : SceneUtils::GetAllComponents<ProjectileController>(scene, Inactive::Include))
+            CheckPassage(*projectile);
+    }
+}
+
+/// What went through somebody's armour has to stop there as the next shot.
+void BattleReferee::CheckPassage(const ProjectileController& projectile)
+{
+    std::vector<Collider*> own, others;
+    projectile.Object().GetAllInChildren<Collider>(own, Inactive::Include);
+    for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
+    {
+        if (!entity) continue;
+        entity->Object().GetAllInChildren<Collider>(others, Inactive::Include);
+        for (const Collider* collider : own)
+            for (const Collider* other : others)
+                Require(
+                    !Physics::Current().IsIgnored(*collider, *other),
+                    fmt::format("a {} still flies through {}", projectile.Object().Name(), rehearsal.NameOf(entity)));
+    }
 }
 
 void BattleReferee::Conclude()

@@ -11,6 +11,8 @@
 namespace KV
 {
 
+class ProjectileController;
+
 /// Watches a battle for what must hold in every one of them.
 class BattleReferee
 {
@@ -39,6 +41,8 @@ private:
     bool Has(BattleMoment moment) const;
     void CheckMoment(BattleMoment moment);
     void CheckDisposal();
+    void CheckRemains();
+    void CheckPassage(const ProjectileController& projectile);
     void Require(bool holds, const std::string& what);
 
     Rehearsal& rehearsal;

@@ -267,6 +267,7 @@ void Rehearsal::End()
     DisposeBattle();
     for (auto entity = roster.Entities().rbegin(); entity != roster.Entities().rend(); ++entity)
         if (*entity) (*entity)->Dispose();
+    ShotsEnded.Raise();
     const Scene scene = level->GetScene();
     level->Dispose();
     Forget(Scenes::Current().Unload(scene));

@@ -90,6 +90,9 @@ public:
     /// The battle's scope has just gone; entities and level still stand.
     Event<> BattleDisposed;
 
+    /// Nobody is left who could have fired what still flies; the objects of all stand until the end of the frame.
+    Event<> ShotsEnded;
+
     // For the actors.
 
     const ScriptedTurn& NextTurn();

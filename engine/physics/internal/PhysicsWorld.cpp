@@ -266,6 +266,14 @@ void PhysicsWorld::Ignore(const Collider& a, const Collider& b, bool ignore)
     }
 }
 
+void PhysicsWorld::Forget(const Collider& destroyed)
+{
+    const auto id = static_cast<std::uint32_t>(destroyed.InstanceId());
+    std::erase_if(ignored, [id](std::uint64_t pair) {
+        return static_cast<std::uint32_t>(pair) == id || static_cast<std::uint32_t>(pair >> 32) == id;
+    });
+}
+
 bool PhysicsWorld::IsIgnored(const Collider& a, const Collider& b) const
 {
     return ignored.contains(PairKey(a.InstanceId(), b.InstanceId()));

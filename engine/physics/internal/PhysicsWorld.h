@@ -113,6 +113,7 @@ public:
     bool MayMeet(const ColliderState& a, const ColliderState& b) const;
     void Ignore(const Collider& a, const Collider& b, bool ignore);
     bool IsIgnored(const Collider& a, const Collider& b) const;
+    void Forget(const Collider& destroyed);
 
     /// visit(collider) for each one that `what` asks for and whose surroundings meet the box.
     template <class Visit>

@@ -289,7 +289,10 @@ TEST_F(RehearsalTests, SurvivesAnything)
     {
         Random random(static_cast<std::uint64_t>(seed));
         const BattleScript script = DrawBattle(random);
-        const Performance performance = Perform(script);
+        const auto takeSeats = [seed](Rehearsal& rehearsal) {
+            if (seed % 3 == 0) rehearsal.PlayerVehicle = "Scout"; // has armour that shells pierce
+        };
+        const Performance performance = Perform(script, {.TakeSeats = takeSeats});
         ASSERT_TRUE(performance.Faults.empty()) << fmt::format("{}", fmt::join(performance.Faults, "\n")) << "\n"
                                                 << WriteBattleScript(script);
         EXPECT_EQ(WriteBattleScript(ReadBattleScript(WriteBattleScript(script))), WriteBattleScript(script));
