@@ -29,6 +29,7 @@ double Now()
 
 BotSide& BotSide::operator+=(const BotSide& other)
 {
+    Power += other.Power;
     Turns += other.Turns;
     Shots += other.Shots;
     Hits += other.Hits;
@@ -69,6 +70,7 @@ void BotReferee::Follow(const Ref<GameEntityScope>& entity)
                                               .Hand = *hand,
                                               .Tank = entity->Resolve<TankController>(),
                                               .Side = entity == roster.Player() ? player : opponents});
+    seat.Side.Power += entity->Resolve<EntityIdentityData>().CombatPower().Value();
     subscriptions.push_back(trigger->ShotSequenceStarted.Subscribe([this, &seat](const ShotOperation& shot) {
         Require(seat.Hand.IsActive().Value(), "somebody fires without the battle's leave");
         seat.Side.Shots++;

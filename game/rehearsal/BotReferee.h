@@ -18,6 +18,7 @@ class TankController;
 /// What one side of a battle has done.
 struct BotSide
 {
+    int Power = 0; // of its vehicles together, by which players compare them
     int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
     int Stuck = 0;  // drives that led nowhere
     int Damage = 0; // that the others have taken from it, with all that its shots have left behind

@@ -2,22 +2,26 @@
 #include "engine/core/Files.h"
 #include "engine/core/Text.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Json.h"
 #include "engine/host/Application.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "game/app/Game.h"
-#include "game/common/WireboxProvider.h"
 #include "game/levels/LevelLoader.h"
-#include "game/meta/chests/DailyChestsService.h"
-#include "game/meta/rewards/BattleRewardsService.h"
 #include "game/pvp/matchmaking/PvpMatchmakingConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
-#include "game/rehearsal/career/CareerGame.h"
 #include "game/rehearsal/career/RandomCareer.h"
 #include "game/rehearsal/proving/Figures.h"
+#include "tools/career/PaidDuels.h"
 #include "tools/career/PlayedCareer.h"
+#include "tools/career/QuickCareer.h"
 
 #include <chrono>
+#include <csignal>
 #include <cstdio>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace KV;
 
@@ -27,9 +31,10 @@ namespace
 constexpr const char* Usage = R"(Plays careers, and tells what became of them.
     career [--battles 200] [--wins 0.6] [--seed 3]      without battles: of a player who buys what is cheapest
     career --random 1000 [--seed 3]                     in which anything happens; those with a fault are printed
-    career --played [--player Gunner] [--days 14] [--renew]
+    career --played [--player Gunner] [--days 14] [--careers 4] [--at-once 2] [--renew]
                                                         with battles and duels, played by a bot; says which figures
                                                         have changed, or writes them down anew
+    career --paid [--player Gunner] [--battles 400]     duels of players who have paid, among others who haven't
 )";
 
 const Setting BattlesSetting("battles", "N", "is how many the player fights");
@@ -38,6 +43,9 @@ const Setting RandomSetting("random", "COUNT", "draws so many careers");
 const Setting PlayedSetting("played", "", "fights real battles");
 const Setting PlayerSetting("player", "NAME", "is the opponent who plays as well as the player");
 const Setting DaysSetting("days", "N", "is how long the player plays");
+const Setting CareersSetting("careers", "N", "is how many players there are");
+const Setting AtOnceSetting("at-once", "N", "is how many of them play at the same time");
+const Setting PaidSetting("paid", "", "shows what money buys");
 const Setting RenewSetting("renew", "", "writes the figures down anew");
 
 constexpr const char* CareerFile = "tools/career/Figures.txt"; // from the project's top
@@ -64,65 +72,124 @@ int PlayRandom(int count, std::uint64_t seed)
 
 int PlayWithoutBattles(int count, float wins, std::uint64_t seed)
 {
-    constexpr int BattlesPerDay = 6;
     Random random(seed);
-    CareerGame game;
-    Shopper shopper(game.Services(), [&game] {
-        if (game.Ads.IsShowing()) game.Ads.Close(true);
-    });
+    QuickCareer career;
     std::printf("battles  %s\n", Shopper::Heading());
     for (int battle = 1; battle <= count; battle++)
     {
-        const bool hasWon = random.Value() < wins;
-        if (battle % BattlesPerDay == 0) game.Get<DailyChestsService>().DebugStartNewDay();
-        auto& rewards = game.Get<BattleRewardsService>();
-        rewards.CompleteBattle(rewards.BeginBattle(), hasWon ? MatchOutcome::PlayerWon : MatchOutcome::PlayerLost);
-        if (hasWon) game.Get<DailyChestsService>().DebugEarn();
-        shopper.ShopAsync().Result();
+        career.Fight(random.Value() < wins);
         if (battle * 10 / count > (battle - 1) * 10 / count)
-            std::printf("%7d  %s\n", battle, shopper.Describe().c_str());
+            std::printf("%7d  %s\n", battle, career.Player().Describe().c_str());
     }
     return 0;
 }
 
-int PlayBattles(const Settings& given)
+/// The game itself, without display and partners, at its first level.
+class RunningGame
 {
-    const TemporaryFolder data;
-    Settings settings = Settings::ForPlayer("career", given);
-    settings.Set("display", "none");
-    settings.Set("data", data.Path());
-    Application application(settings);
-    Random random(static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
-    const Subscription current = Random::MakeCurrent(random);
-    Scope* game = nullptr;
-    application.Finish(StartGame([&](Builder& builder) {
-        InstallNoPartners(builder);
-        builder.OnBuilt([&](Scope& scope) { game = &scope; });
-    }));
-    while (!game->Get<LevelLoader>().GetScene().IsLoaded())
-        application.Step(1.0 / 50);
-    game->Get<PvpMatchmakingConfig>().SearchDurationSeconds = {0, 0};
-
-    const std::string player = given.Text(PlayerSetting, "Gunner");
-    PlayedCareer career(*game, Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/" + player));
-    std::puts(PlayedCareer::Heading().c_str());
-    for (int days = ToInt32(given.Number(DaysSetting, 14)); days > 0; days--)
+public:
+    RunningGame(const Settings& given, std::uint64_t seed)
+        : application(SettingsFor(given, data)), random(seed), current(Random::MakeCurrent(random))
     {
-        const Task<> day = career.PlayDayAsync();
-        while (!day.IsDone())
-            application.Step(1.0 / 50);
-        day.Result();
-        std::puts(career.LastDay().c_str());
-        std::fflush(stdout);
+        application.Finish(StartGame([this](Builder& builder) {
+            InstallNoPartners(builder);
+            builder.OnBuilt([this](Scope& built) { scope = &built; });
+        }));
+        while (!Services().Get<LevelLoader>().GetScene().IsLoaded())
+            application.Step(FrameSeconds);
     }
 
-    const std::string figures = career.Figures();
+    Scope& Services() const { return *scope; }
+
+    void Finish(const Task<>& task)
+    {
+        while (!task.IsDone())
+            application.Step(FrameSeconds);
+        task.Result();
+    }
+
+private:
+    static constexpr double FrameSeconds = 1.0 / 50;
+
+    static Settings SettingsFor(const Settings& given, const TemporaryFolder& data)
+    {
+        Settings settings = Settings::ForPlayer("career", given);
+        settings.Set("display", "none");
+        settings.Set("data", data.Path());
+        return settings;
+    }
+
+    TemporaryFolder data;
+    Application application;
+    Random random;
+    Subscription current;
+    Scope* scope = nullptr;
+};
+
+std::shared_ptr<BotDifficultyConfig> LoadPlayer(const Settings& given)
+{
+    return Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/" + given.Text(PlayerSetting, "Gunner"));
+}
+
+CareerLog PlayCareer(const Settings& given, std::uint64_t seed)
+{
+    RunningGame game(given, seed);
+    game.Services().Get<PvpMatchmakingConfig>().SearchDurationSeconds = {0, 0};
+    PlayedCareer career(game.Services(), LoadPlayer(given));
+    for (int days = ToInt32(given.Number(DaysSetting, 14)); days > 0; days--)
+    {
+        game.Finish(career.PlayDayAsync());
+        std::printf("%4llu  %s\n", static_cast<unsigned long long>(seed), career.LastDay().c_str());
+        std::fflush(stdout);
+    }
+    return career.Log();
+}
+
+/// A fault ends it at once: what the parent has on its stack stays the parent's.
+[[noreturn]] void PlayChild(const Settings& given, std::uint64_t seed, const std::filesystem::path& log) noexcept
+{
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    WriteFile(log, WriteJson(PlayCareer(given, seed), Json::Plain));
+    _exit(0);
+}
+
+/// Each in a process of its own, some at once.
+std::vector<CareerLog> PlayCareers(const Settings& given)
+{
+    const TemporaryFolder logs;
+    const auto first = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
+    const int count = ToInt32(given.Number(CareersSetting, 4)), atOnce = ToInt32(given.Number(AtOnceSetting, 2));
+    const auto file = [&](int career) { return logs.Path() / std::to_string(career); };
+    const auto awaitOne = [] {
+        int status = 0;
+        if (wait(&status) < 0 || status != 0) throw InvalidOperationError("A career has ended too early.");
+    };
+    std::printf("seed  %s\n", PlayedCareer::Heading().c_str());
+    std::fflush(stdout);
+    for (int i = 0; i < count; i++)
+    {
+        if (i >= atOnce) awaitOne();
+        if (fork() != 0) continue;
+        PlayChild(given, first + static_cast<std::uint64_t>(i), file(i));
+    }
+    for (int i = 0; i < std::min(count, atOnce); i++)
+        awaitOne();
+    std::vector<CareerLog> careers;
+    for (int i = 0; i < count; i++)
+        careers.push_back(ReadJson<CareerLog>(ReadFile(file(i)).value(), Json::Plain));
+    return careers;
+}
+
+int PlayBattles(const Settings& given)
+{
+    const std::string figures = DescribeCareers(PlayCareers(given));
     std::printf("\n%s", figures.c_str());
     if (given.Has(RenewSetting))
-        WriteFile(CareerFile, "// What a career comes to, as the developers want it: " + player +
-                                  " plays two weeks, six levels and four duels a day, and never pays.\n"
-                                  "// After a wanted change: build/dev/career --played --renew\n\n" +
-                                  figures);
+        WriteFile(CareerFile,
+                  "// What a career comes to, as the developers want it: a Gunner plays six levels and four "
+                  "duels a day, and never pays.\n"
+                  "// After a wanted change: build/release/career --played --renew\n\n" +
+                      figures);
     else if (const auto wanted = ReadFile(CareerFile))
         std::printf("\n%s", FindStrayFigures(*wanted, figures).c_str());
     return 0;
@@ -130,10 +197,16 @@ int PlayBattles(const Settings& given)
 
 int Run(const Settings& given)
 {
+    const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     if (given.Has(PlayedSetting)) return PlayBattles(given);
+    if (given.Has(PaidSetting))
+    {
+        RunningGame game(given, seed);
+        PlayPaidDuels(LoadPlayer(given), ToInt32(given.Number(BattlesSetting, 400)));
+        return 0;
+    }
     const Application application(given);
     const RehearsalStage stage;
-    const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     if (given.Has(RandomSetting)) return PlayRandom(static_cast<int>(given.Number(RandomSetting)), seed);
     return PlayWithoutBattles(static_cast<int>(given.Number(BattlesSetting, 200)),
                               static_cast<float>(given.Number(WinsSetting, 0.6)), seed);

@@ -2,9 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "game/rehearsal/BotBattle.h"
-#include "game/rehearsal/career/Shopper.h"
-
-#include <vector>
+#include "tools/career/CareerLog.h"
 
 namespace KV
 {
@@ -23,19 +21,9 @@ public:
     /// A line.
     std::string LastDay() const;
 
-    /// What all of it comes to.
-    std::string Figures() const;
+    const CareerLog& Log() const { return log; }
 
 private:
-    struct Battle
-    {
-        bool IsDuel = false, HasWon = false;
-        float Aim = 0; // the share of such battles that one should win
-        double Seconds = 0;
-        Shopper::Wealth Owns; // after he has been shopping
-        int Trophies = 0;
-    };
-
     template <class T>
     T& Get() const
     {
@@ -46,19 +34,12 @@ private:
     Task<> FightDuelAsync();
     Task<> NoteAsync(BotBattleReport report, bool isDuel, float aim);
 
-    std::vector<Battle> Of(bool isDuel) const;
-    int FindFirst(int Shopper::Wealth::* kind) const;
-    std::string DescribeLosses() const;
-    int FindChampionDay() const;
-    int CountShopping(std::size_t from, std::size_t to) const;
-
     Scope& game;
     const std::shared_ptr<BotDifficultyConfig> player;
     Shopper shopper;
-    const Shopper::Wealth start;
-    std::vector<Battle> battles;
-    std::vector<std::size_t> days; // how many battles there had been at the end of each
-    std::int64_t nextDay;          // ticks of the device's clock
+    CareerLog log;
+    int day = 1;
+    std::int64_t nextDay; // ticks of the device's clock
 };
 
 } // namespace KV

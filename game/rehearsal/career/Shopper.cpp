@@ -10,8 +10,10 @@
 #include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
+#include "game/shop/exchange/ShopExchangeService.h"
 
 #include <fmt/format.h>
+#include <ranges>
 
 namespace KV
 {
@@ -40,6 +42,14 @@ Task<> Shopper::ShopAsync()
     while (co_await BuyCheapestAsync())
         ;
     SetUpVehicle();
+}
+
+void Shopper::ExchangeDiamonds()
+{
+    auto& exchange = Get<ShopExchangeService>();
+    for (const auto& offer : Get<ShopExchangeOffersConfig>().Configs | std::views::reverse)
+        while (const auto quote = exchange.TryGetQuote(offer))
+            if (exchange.Purchase(*quote, "career").Status != ShopExchangeStatus::Succeeded) break;
 }
 
 void Shopper::OpenChests()

@@ -20,9 +20,16 @@ public:
     struct Wealth
     {
         int Upgrades = 0, Projectiles = 0, Vehicles = 0;
+
+        bool operator==(const Wealth&) const = default;
+
+        BOOST_DESCRIBE_CLASS(Wealth, (), (Upgrades, Projectiles, Vehicles), (), ())
     };
 
     Task<> ShopAsync();
+
+    /// For somebody who has more of them than he needs.
+    void ExchangeDiamonds();
 
     Wealth Owns() const;
 

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/rehearsal/career/Shopper.h"
+
+#include <span>
+
+namespace KV
+{
+
+struct CareerBattle
+{
+    int Day = 0; // from 1
+    bool IsDuel = false, HasWon = false;
+    bool WasWeaker = false; // than all opponents together, by combat power
+    float Aim = 0;          // the share of such battles that one should win
+    double Seconds = 0;
+    Shopper::Wealth Owns; // after he has been shopping
+    int Trophies = 0;
+
+    BOOST_DESCRIBE_CLASS(CareerBattle, (), (Day, IsDuel, HasWon, WasWeaker, Aim, Seconds, Owns, Trophies), (), ())
+};
+
+/// All battles of a player, in their order.
+struct CareerLog
+{
+    Shopper::Wealth Start;
+    std::vector<CareerBattle> Battles;
+
+    std::vector<CareerBattle> Of(bool isDuel) const;
+
+    BOOST_DESCRIBE_CLASS(CareerLog, (), (Start, Battles), (), ())
+};
+
+/// What several careers of the same kind come to, in a few lines: of most things the middle one, and the worst where
+/// nobody may fare worse.
+std::string DescribeCareers(std::span<const CareerLog> careers);
+
+} // namespace KV
