@@ -3,6 +3,7 @@
 #include "engine/async/Combine.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/core/purchases/IapRequirement.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
@@ -75,7 +76,7 @@ Task<bool> Shopper::BuyCheapestAsync()
     };
     const auto offerContent = [&](const ContentKey& key) {
         const ContentAcquisitionState state = acquisition.Evaluate(key);
-        if (!state.CanAcquire()) return;
+        if (!state.CanAcquire() || dynamic_cast<const IapRequirement*>(state.Method.get())) return;
         const auto* price = dynamic_cast<const InventoryItemRequirement*>(state.Method.get());
         offer(price ? price->Value : ItemValue{ItemType::SoftCurrency, 0}, [this, &acquisition, key]() -> Task<> {
             const Task<RequirementResult> purchase = acquisition.AcquireAsync(key, "career");
@@ -84,21 +85,35 @@ Task<bool> Shopper::BuyCheapestAsync()
         });
     };
 
-    const std::string vehicle = vehicles.Current().Value().Id;
-    if (const VehicleUpgradeStep* next = vehicles.GetNextUpgrade(vehicle))
-        offer(next->Cost, [this, vehicle]() -> Task<> {
-            upgrades += Get<VehicleUpgradeService>().Upgrade(vehicle) == MetaOperationResult::Succeeded;
-            return {};
-        });
-    for (const auto& [slot, projectile] : vehicles.GetResolvedSlots(vehicle))
-    {
-        const auto status =
-            Get<ProjectileUpgradeEligibility>().Evaluate(Get<PlayerProjectileDataManager>().Get(projectile));
+    const auto offerVehicleStep = [&](const std::string& id) {
+        if (const VehicleUpgradeStep* next = vehicles.GetNextUpgrade(id))
+            offer(next->Cost, [this, id]() -> Task<> {
+                upgrades += Get<VehicleUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
+                return {};
+            });
+    };
+    const auto offerProjectileStep = [&](const std::string& id) {
+        const auto status = Get<ProjectileUpgradeEligibility>().Evaluate(Get<PlayerProjectileDataManager>().Get(id));
         if (status.CanUpgrade())
-            offer(status.Cost, [this, id = projectile]() -> Task<> {
+            offer(status.Cost, [this, id]() -> Task<> {
                 upgrades += Get<ProjectileUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
                 return {};
             });
+    };
+
+    const std::string vehicle = vehicles.Current().Value().Id;
+    if (vehicles.GetNextUpgrade(vehicle))
+    {
+        offerVehicleStep(vehicle);
+        for (const auto& [slot, projectile] : vehicles.GetResolvedSlots(vehicle))
+            offerProjectileStep(projectile);
+    }
+    else
+    {
+        for (const auto& config : settings.Vehicles())
+            if (vehicles.IsOwned(config->Id())) offerVehicleStep(config->Id());
+        for (const auto& config : settings.Projectiles())
+            offerProjectileStep(config->Id());
     }
     for (const auto& config : settings.Vehicles())
         offerContent(ContentKey::Vehicle(config->Id()));

@@ -9,7 +9,8 @@ namespace KV
 {
 
 /// A player between his battles: he opens his chests, buys whatever is cheapest as long as he can, drives the strongest
-/// of his vehicles, and fills its slots. He never pays, and watches an advert only for what he can keep.
+/// of his vehicles, and fills its slots; the others he improves once that one is complete. He never pays, and watches
+/// an advert only for what he can keep.
 class Shopper : public Living
 {
 public:
