@@ -3,6 +3,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
+#include "engine/data/Assets.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/BattleRules.h"
 #include "game/battle/IBattleSession.h"
@@ -23,6 +24,7 @@
 #include "game/pvp/matchmaking/PvpMatchmaker.h"
 #include "game/rehearsal/PlayerBot.h"
 #include "game/shop/purchases/UnavailableIapBackend.h"
+#include "game/tutorials/TutorialsConfig.h"
 
 #include <fmt/format.h>
 
@@ -166,6 +168,8 @@ void InstallNoPartners(Builder& builder)
 {
     builder.Add<DummyAdsService>().As<IAdsService>();
     builder.Add<UnavailableIapBackend>().As<IIapBackend>();
+    Assets::Current().Load<TutorialsConfig>("Configs/Tutorials")->Tutorials.clear();
+    Assets::Current().Load<GameConfig>("Configs/Game")->MovementAvailabilityRestrictions.clear();
 }
 
 Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener)

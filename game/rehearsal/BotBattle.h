@@ -11,7 +11,7 @@
 namespace KV
 {
 
-/// For StartGame: there is nobody who could watch adverts or buy anything.
+/// For StartGame: there is nobody who could watch adverts, buy anything or take lessons, and he may drive at once.
 void InstallNoPartners(Builder& builder);
 
 /// A battle of the running game without its windows, and with a bot at the player's controls.

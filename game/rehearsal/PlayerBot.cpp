@@ -27,21 +27,32 @@ PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficulty
     hand = &brain->Get<BotVehicleInputController>();
     Forget(UseControlsAsync(lifetime.GetToken()), this);
     activity = controls.IsActive().Subscribe([this](bool isActive) {
-        turn.reset();
         hand->IsActive().Set(isActive);
-        if (!isActive) return;
-        turn = std::make_unique<CancellationScope>();
-        Forget(TakeTurnAsync(turn->GetToken()), this);
+        action.reset();
+        if (isActive) Forget(TakeTurnAsync(BeginAction()), this);
+    });
+    mobility = controls.IsMovementActive().Subscribe([this](bool mayDrive) {
+        hand->IsMovementActive().Set(mayDrive);
+        const bool isUnderFire = mayDrive && !controls.IsActive().Value();
+        if (isUnderFire) Forget(brain->Get<IOpponentEvasionController>().ExecuteEvasionAsync(BeginAction()), this);
     });
 }
 
 PlayerBot::~PlayerBot()
 {
     activity.Reset();
-    turn.reset();
+    mobility.Reset();
+    action.reset();
     lifetime.Cancel();
     Press(0);
     if (brain) brain->Dispose();
+}
+
+/// Ends the one before.
+Token PlayerBot::BeginAction()
+{
+    action = std::make_unique<CancellationScope>();
+    return action->GetToken();
 }
 
 Task<> PlayerBot::TakeTurnAsync(Token token)
@@ -57,7 +68,6 @@ Task<> PlayerBot::UseControlsAsync(Token token)
     while (co_await UnlessCancelled(NextFrame(token)))
     {
         if (!brain) co_return;
-        hand->IsMovementActive().Set(controls.IsMovementActive().Value());
         if (const auto aim = hand->DesiredTrajectory()) controls.SetTrajectory(*aim);
         if (hand->ConsumeFireRequest()) controls.RequestFire();
         Press(hand->Move().y);

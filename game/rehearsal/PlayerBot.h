@@ -12,7 +12,7 @@ class BotVehicleInputController;
 class PlayerVehicleInputController;
 
 /// Sits in the player's vehicle and plays his turns as an opponent would, with his controls: whenever the battle opens
-/// them, it looks, drives, aims and fires.
+/// them, it looks, drives, aims and fires. It dodges, too.
 class PlayerBot : public Living
 {
 public:
@@ -20,6 +20,7 @@ public:
     ~PlayerBot() override;
 
 private:
+    Token BeginAction();
     Task<> TakeTurnAsync(Token token);
     Task<> UseControlsAsync(Token token);
     void Press(float throttle);
@@ -29,8 +30,8 @@ private:
     Ref<Scope> brain;
     BotVehicleInputController* hand = nullptr;
     float pressed = 0;
-    std::unique_ptr<CancellationScope> turn;
-    Subscription activity;
+    std::unique_ptr<CancellationScope> action; // a turn, or a dodge
+    Subscription activity, mobility;
     CancellationScope lifetime;
 };
 
