@@ -1,6 +1,7 @@
 #include "game/rehearsal/Rehearsal.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
@@ -272,6 +273,8 @@ void Rehearsal::End()
     level->Dispose();
     Forget(Scenes::Current().Unload(scene));
     Application::Current().Step(script.Frame);
+    for (int i = 0; i < 3 && !FrameLoop::Pending().empty(); i++) // who waits for a job hears of the end a frame later
+        Application::Current().Step(script.Frame);
 }
 
 const ScriptedTurn& Rehearsal::NextTurn()

@@ -276,16 +276,19 @@ TEST_F(RehearsalTests, GoesOnWhenEverybodyWhoWatchesFails)
     EXPECT_GT(failures, 20);
 }
 
-/// As many battles as fit into this time: thousands under the sanitizers.
+/// As many battles as fit into this time: thousands under the sanitizers. MINUTES=60 for a long evening, SEED=7 to
+/// begin with that one.
 TEST_F(RehearsalTests, SurvivesAnything)
 {
 #if __has_feature(address_sanitizer)
-    constexpr std::chrono::seconds time(40);
+    constexpr std::chrono::seconds shortTime(40);
 #else
-    constexpr std::chrono::seconds time(3);
+    constexpr std::chrono::seconds shortTime(3);
 #endif
+    const char *minutes = std::getenv("MINUTES"), *first = std::getenv("SEED");
+    const std::chrono::seconds time = minutes ? std::chrono::minutes(std::atoi(minutes)) : shortTime;
     const auto end = std::chrono::steady_clock::now() + time;
-    for (int seed = 0; std::chrono::steady_clock::now() < end; seed++)
+    for (int seed = first ? std::atoi(first) : 0; std::chrono::steady_clock::now() < end; seed++)
     {
         Random random(static_cast<std::uint64_t>(seed));
         const BattleScript script = DrawBattle(random);
@@ -293,8 +296,8 @@ TEST_F(RehearsalTests, SurvivesAnything)
             if (seed % 3 == 0) rehearsal.PlayerVehicle = "Scout"; // has armour that shells pierce
         };
         const Performance performance = Perform(script, {.TakeSeats = takeSeats});
-        ASSERT_TRUE(performance.Faults.empty()) << fmt::format("{}", fmt::join(performance.Faults, "\n")) << "\n"
-                                                << WriteBattleScript(script);
+        ASSERT_TRUE(performance.Faults.empty())
+            << fmt::format("{}\nSEED={}\n", fmt::join(performance.Faults, "\n"), seed) << WriteBattleScript(script);
         EXPECT_EQ(WriteBattleScript(ReadBattleScript(WriteBattleScript(script))), WriteBattleScript(script));
     }
 }
