@@ -12,7 +12,7 @@ namespace Engine
 namespace
 {
 
-/// What stands in the first line of a built file. The samples of all variations follow.
+/// What stands in the first line of a built file. The packed samples of all variations follow.
 struct Header
 {
     SoundSettings Settings;
@@ -25,18 +25,52 @@ struct Header
 } // namespace
 
 SoundClip::SoundClip(std::span<const std::int16_t> samples, bool isLoop, int channels)
-    : count(static_cast<int>(samples.size()) / channels)
+    : count(static_cast<int>(samples.size()) / channels), channels(channels)
 {
-    padded.reserve(samples.size() + 3 * static_cast<std::size_t>(channels));
     for (int channel = 0; channel < channels; channel++)
+        for (int piece = 0; piece < PieceCount(); piece++)
+        {
+            Piece own{};
+            for (int i = 0; i < PackedSamples::Count; i++)
+            {
+                const int at = piece * PieceLength + i - 1;
+                if (isLoop || (at >= 0 && at < count)) own[i] = samples[channel * count + (at + count) % count];
+            }
+            pieces.emplace_back(own);
+        }
+}
+
+SoundClip::SoundClip(int count, int channels, std::string_view& file) : count(count), channels(channels)
+{
+    const std::size_t all = count < 0 ? 0 : static_cast<std::size_t>(PieceCount()) * static_cast<std::size_t>(channels);
+    const std::size_t size = all * sizeof(PackedSamples);
+    if (count < 0 || size > file.size()) throw InvalidDataError("The built sound ends too early.");
+    pieces.resize(all);
+    if (size > 0) std::memcpy(pieces.data(), file.data(), size);
+    file.remove_prefix(size);
+}
+
+std::string_view SoundClip::Packed() const
+{
+    return BytesOf(std::span(pieces));
+}
+
+void SoundClip::Unpack(int channel, int piece, Piece& samples) const
+{
+    pieces[static_cast<std::size_t>(channel * PieceCount() + piece)].Unpack(samples);
+}
+
+std::vector<std::int16_t> SoundClip::Samples(int channel) const
+{
+    std::vector<std::int16_t> samples;
+    for (int piece = 0; piece < PieceCount(); piece++)
     {
-        const auto own = samples.subspan(static_cast<std::size_t>(channel * count), static_cast<std::size_t>(count));
-        const bool goesOn = isLoop && count > 0;
-        padded.push_back(goesOn ? own.back() : 0);
-        padded.insert(padded.end(), own.begin(), own.end());
-        padded.push_back(goesOn ? own.front() : 0);
-        padded.push_back(goesOn ? own[count > 1] : 0);
+        Piece unpacked;
+        Unpack(channel, piece, unpacked);
+        samples.insert(samples.end(), unpacked.begin() + 1, unpacked.end() - 2);
     }
+    samples.resize(static_cast<std::size_t>(count));
+    return samples;
 }
 
 std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_view content)
@@ -50,16 +84,7 @@ std::shared_ptr<SoundEvent> SoundEvent::FromFile(std::string name, std::string_v
     auto event = std::make_shared<SoundEvent>(std::move(name));
     event->Settings = header.Settings;
     for (const int count : header.Counts)
-    {
-        std::vector<std::int16_t> samples;
-        const std::size_t all = static_cast<std::size_t>(count) * static_cast<std::size_t>(header.Channels);
-        const std::size_t size = all * sizeof(std::int16_t);
-        if (count < 0 || size > content.size()) throw InvalidDataError("The built sound ends too early.");
-        samples.resize(all);
-        if (size > 0) std::memcpy(samples.data(), content.data(), size);
-        content.remove_prefix(size);
-        event->Variations.push_back(std::make_shared<SoundClip>(samples, header.Settings.Loop, header.Channels));
-    }
+        event->Variations.push_back(std::make_shared<SoundClip>(count, header.Channels, content));
     return event;
 }
 
@@ -71,9 +96,7 @@ std::string SoundEvent::ToFile() const
     {
         header.Channels = clip->Channels();
         header.Counts.push_back(clip->Count());
-        for (int channel = 0; channel < clip->Channels(); channel++)
-            samples += BytesOf(
-                std::span(channel == 0 ? clip->Left() : clip->Right(), static_cast<std::size_t>(clip->Count())));
+        samples += clip->Packed();
     }
     return WriteJson(header, Json::Plain) + "\n" + samples;
 }

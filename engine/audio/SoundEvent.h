@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/PackedSamples.h"
 #include "engine/core/Vector.h"
 #include "engine/data/Asset.h"
 #include "engine/data/Marks.h"
@@ -36,7 +37,8 @@ struct SoundSettings
     BOOST_DESCRIBE_CLASS(SoundSettings, (), (Group, Volume, Pitch, MinDistance, MaxDistance, MaxVoices, Loop), (), ())
 };
 
-/// Samples from -1 to 1 in 16 bits, alike for both ears, or with a channel for each.
+/// Samples from -1 to 1 in 16 bits, alike for both ears, or with a channel for each. They stay packed, and are unpacked
+/// while they play.
 class SoundClip
 {
 public:
@@ -45,21 +47,30 @@ public:
     /// All samples of the left channel come before those of the right. A loop goes on at its beginning, without a seam.
     SoundClip(std::span<const std::int16_t> samples, bool isLoop, int channels = 1);
 
+    /// As a built file has it. Takes its bytes away from there; throws InvalidDataError when they aren't enough.
+    SoundClip(int count, int channels, std::string_view& file);
+
     /// Of one channel.
     int Count() const { return count; }
 
-    int Channels() const { return static_cast<int>(padded.size()) / (count + Padding); }
+    int Channels() const { return channels; }
 
-    /// One sample before and two after these can be read as well.
-    const std::int16_t* Left() const { return padded.data() + 1; }
+    std::string_view Packed() const;
 
-    const std::int16_t* Right() const { return Left() + (Channels() - 1) * (count + Padding); }
+    /// Of one channel.
+    std::vector<std::int16_t> Samples(int channel) const;
+
+    /// So many samples are unpacked at once, with one more before and two after them, which a curve needs.
+    static constexpr int PieceLength = PackedSamples::Count - 3;
+    using Piece = std::array<std::int16_t, PackedSamples::Count>;
+
+    void Unpack(int channel, int piece, Piece& samples) const;
 
 private:
-    static constexpr int Padding = 3;
+    int PieceCount() const { return (count + PieceLength - 1) / PieceLength; }
 
-    int count;
-    std::vector<std::int16_t> padded;
+    int count, channels;
+    std::vector<PackedSamples> pieces; // first those of the left
 };
 
 /// A sound of the game, with all its variations: what `Sounds` plays. Built from a recipe, assets/Sounds/Shot.sound.

@@ -8,8 +8,11 @@
 #include "tools/sounds/SoundPicture.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
+#include <future>
 #include <string_view>
+#include <thread>
 
 using namespace Engine;
 using std::filesystem::path;
@@ -56,22 +59,32 @@ std::shared_ptr<SoundEvent> Make(const path& file)
 /// Newer tools build everything anew.
 int Build(const path& from, const path& to)
 {
-    int result = 0;
     const auto toolTime = last_write_time(std::filesystem::read_symlink("/proc/self/exe"));
-    for (const path& recipe : FindRecipes(from))
-    {
-        path built = to / recipe.lexically_relative(from);
-        built.replace_extension(SoundEvent::Ending);
-        std::error_code missing;
-        if (last_write_time(built, missing) >= std::max(toolTime, last_write_time(recipe)) && !missing) continue;
-        if (const auto event = Make(recipe))
-            WriteFile(built, event->ToFile());
-        else
+    const std::vector<path> recipes = FindRecipes(from);
+    std::atomic<std::size_t> next = 0;
+    std::atomic<int> result = 0;
+    const auto work = [&] {
+        for (std::size_t i = next++; i < recipes.size(); i = next++)
         {
-            remove(built, missing);
-            result = 1;
+            path built = to / recipes[i].lexically_relative(from);
+            built.replace_extension(SoundEvent::Ending);
+            std::error_code missing;
+            if (last_write_time(built, missing) >= std::max(toolTime, last_write_time(recipes[i])) && !missing)
+                continue;
+            if (const auto event = Make(recipes[i]))
+                WriteFile(built, event->ToFile());
+            else
+            {
+                remove(built, missing);
+                result = 1;
+            }
         }
-    }
+    };
+    std::vector<std::future<void>> hands;
+    for (unsigned i = 0; i < std::thread::hardware_concurrency(); i++)
+        hands.push_back(std::async(std::launch::async, work));
+    for (std::future<void>& hand : hands)
+        hand.get();
     RemoveOrphans(to, SoundEvent::Ending, from, ".sound");
     return result;
 }
@@ -88,12 +101,12 @@ int Show(const path& to, const path& from, std::span<const std::string> names)
             const SoundClip& clip = *event->Variations[i];
             const std::string name = event->Name() + (i == 0 ? "" : std::to_string(i + 1));
             std::vector<std::vector<float>> sides(static_cast<std::size_t>(clip.Channels()));
-            std::vector<std::int16_t> samples; // of all sides in turns
-            for (int at = 0; at < clip.Count(); at++)
-                for (std::size_t side = 0; side < sides.size(); side++)
+            std::vector<std::int16_t> samples(sides.size() * static_cast<std::size_t>(clip.Count())); // in turns
+            for (std::size_t side = 0; side < sides.size(); side++)
+                for (std::size_t at = side; const std::int16_t sample : clip.Samples(static_cast<int>(side)))
                 {
-                    samples.push_back((side == 0 ? clip.Left() : clip.Right())[at]);
-                    sides[side].push_back(samples.back() / 32768.f);
+                    samples[std::exchange(at, at + sides.size())] = sample;
+                    sides[side].push_back(sample / 32768.f);
                 }
             DrawSound(sides, SoundClip::SampleRate).Save(to / (name + ".png"));
             WriteFile(to / (name + ".wav"), ToWav(samples, clip.Channels(), SoundClip::SampleRate));

@@ -36,9 +36,7 @@ float Interpolate(const std::int16_t* at, float t)
 void VoiceMixer::Start(int voice, const SoundClip& clip, bool isLoop, double fadeInSeconds, VoiceTarget target)
 {
     const auto fadeIn = static_cast<float>(fadeInSeconds * SoundClip::SampleRate);
-    voices[voice] = {.Samples = clip.Count() > 0 ? clip.Left() : nullptr,
-                     .Right = clip.Right() - clip.Left(),
-                     .Count = static_cast<double>(clip.Count()),
+    voices[voice] = {.Clip = clip.Count() > 0 ? &clip : nullptr,
                      .IsLoop = isLoop,
                      .Now = target,
                      .Target = target,
@@ -54,7 +52,7 @@ void VoiceMixer::FadeOut(int voice, double seconds)
 void VoiceMixer::SetVolume(float value)
 {
     targetVolume = value;
-    const bool isSilent = std::ranges::none_of(voices, [](const Voice& voice) { return voice.Samples; });
+    const bool isSilent = std::ranges::none_of(voices, [](const Voice& voice) { return voice.Clip; });
     if (isSilent) volume = value;
 }
 
@@ -73,7 +71,7 @@ void VoiceMixer::MixChunk()
 {
     Chunk next;
     for (Voice& voice : voices)
-        if (voice.Samples) Mix(voice, next);
+        if (voice.Clip) Mix(voice, next);
 
     const float nextVolume = StepTowards(volume, targetVolume);
     float loudest = Ceiling;
@@ -110,25 +108,31 @@ void VoiceMixer::Mix(Voice& voice, Chunk& chunk)
     const float loudest = std::max({before.Left, before.Right, voice.Now.Left, voice.Now.Right});
     if (loudest < Inaudible) return Advance(voice, ChunkSize);
 
-    const std::ptrdiff_t toRight = voice.Right;
     constexpr float scale = 1.f / 32768, share = 1.f / ChunkSize;
     float left = before.Left * fadeBefore * scale, right = before.Right * fadeBefore * scale;
     const float leftStep = (voice.Now.Left * fade * scale - left) * share;
     const float rightStep = (voice.Now.Right * fade * scale - right) * share;
-    for (int done = 0; done < ChunkSize && voice.Samples;)
+    const bool hasTwoEars = voice.Clip->Channels() == 2;
+    for (int done = 0; done < ChunkSize && voice.Clip;)
     {
-        const double untilEnd = std::ceil((voice.Count - voice.Position) / voice.Now.Rate);
+        const int piece = static_cast<int>(voice.Position) / SoundClip::PieceLength;
+        if (std::exchange(voice.Piece, piece) != piece)
+            for (int channel = 0; channel < voice.Clip->Channels(); channel++)
+                voice.Clip->Unpack(channel, piece, voice.Ears[channel]);
+        const double inPiece = voice.Position - piece * SoundClip::PieceLength;
+        const int length = std::min(SoundClip::PieceLength, voice.Clip->Count() - piece * SoundClip::PieceLength);
+        const double untilEnd = std::ceil((length - inPiece) / voice.Now.Rate);
         const int end = done + static_cast<int>(std::clamp<double>(untilEnd, 1, ChunkSize - done));
         // Whole samples above, parts of them below: faster than a double.
-        auto position = static_cast<std::uint64_t>(voice.Position * 0x1p32);
+        auto position = static_cast<std::uint64_t>(inPiece * 0x1p32);
         const auto step = static_cast<std::uint64_t>(voice.Now.Rate * 0x1p32);
         for (int i = done; i < end; i++, position += step)
         {
             const float part = static_cast<float>(static_cast<std::int32_t>(position >> 1 & 0x7FFFFFFF)) * 0x1p-31f;
-            const std::int16_t* const at = voice.Samples + (position >> 32);
-            const float sample = Interpolate(at, part);
+            const std::size_t at = 1 + (position >> 32);
+            const float sample = Interpolate(&voice.Ears[0][at], part);
             chunk.Left[i] += sample * left;
-            chunk.Right[i] += (toRight ? Interpolate(at + toRight, part) : sample) * right;
+            chunk.Right[i] += (hasTwoEars ? Interpolate(&voice.Ears[1][at], part) : sample) * right;
             left += leftStep;
             right += rightStep;
         }
@@ -142,14 +146,14 @@ void VoiceMixer::Advance(Voice& voice, int frames)
 {
     voice.Position += frames * static_cast<double>(voice.Now.Rate);
     voice.Fade = std::clamp(voice.Fade + voice.FadeStep * static_cast<float>(frames), 0.f, 1.f);
-    if (voice.Position >= voice.Count)
+    if (voice.Position >= voice.Clip->Count())
     {
         if (voice.IsLoop)
-            voice.Position = std::fmod(voice.Position, voice.Count);
+            voice.Position = std::fmod(voice.Position, voice.Clip->Count());
         else
-            voice.Samples = nullptr;
+            voice.Clip = nullptr;
     }
-    if (voice.FadeStep < 0 && voice.Fade == 0) voice.Samples = nullptr;
+    if (voice.FadeStep < 0 && voice.Fade == 0) voice.Clip = nullptr;
 }
 
 void VoiceMixer::Skip(int frames)
@@ -160,7 +164,7 @@ void VoiceMixer::Skip(int frames)
     taken = ChunkSize;
     for (Voice& voice : voices)
     {
-        if (!voice.Samples) continue;
+        if (!voice.Clip) continue;
         voice.Now = voice.Target;
         Advance(voice, frames);
     }

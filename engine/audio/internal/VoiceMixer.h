@@ -35,7 +35,7 @@ public:
     /// It is over when it can't be heard any more.
     void FadeOut(int voice, double seconds);
 
-    bool IsOver(int voice) const { return !voices[voice].Samples; }
+    bool IsOver(int voice) const { return !voices[voice].Clip; }
 
     /// Lies over everything.
     void SetVolume(float value);
@@ -59,12 +59,13 @@ private:
 
     struct Voice
     {
-        const std::int16_t* Samples = nullptr; // null when there is nothing to play
-        std::ptrdiff_t Right = 0;              // from there to those of the right ear, if it has its own
-        double Count = 0, Position = 0;
+        const SoundClip* Clip = nullptr; // null when there is nothing to play
+        double Position = 0;
         bool IsLoop = false;
         VoiceTarget Now, Target;
-        float Fade = 1, FadeStep = 0; // a step each sample
+        float Fade = 1, FadeStep = 0;         // a step each sample
+        int Piece = -1;                       // of the clip: it lies unpacked here
+        std::array<SoundClip::Piece, 2> Ears; // only the first when the clip has one channel
     };
 
     void MixChunk();

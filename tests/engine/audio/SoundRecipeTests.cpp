@@ -1,5 +1,6 @@
 #include "engine/audio/recipes/SoundLevel.h"
 #include "engine/audio/recipes/SoundRecipe.h"
+#include "engine/core/Random.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,9 +22,9 @@ std::shared_ptr<SoundEvent> Make(std::string_view text)
 
 std::vector<float> SamplesOf(const SoundClip& clip)
 {
-    std::vector<float> samples(static_cast<std::size_t>(clip.Count()));
-    std::transform(clip.Left(), clip.Left() + clip.Count(), samples.begin(),
-                   [](std::int16_t sample) { return sample / 32768.f; });
+    std::vector<float> samples;
+    for (const std::int16_t sample : clip.Samples(0))
+        samples.push_back(sample / 32768.f);
     return samples;
 }
 
@@ -53,14 +54,41 @@ TEST(SoundRecipe, GivesMusicASideForEachEar)
         const auto event = Make(R"({ "Seconds": 1, "Layers": [{ "Side": -0.6 }], )" + std::string(settings) + "}");
         return SoundEvent::FromFile("Test", event->ToFile())->Variations.front();
     };
-    const auto loudest = [](const std::int16_t* samples) { return *std::max_element(samples, samples + 48'000); };
     const auto music = clipOf(R"("Group": "Music")"), sound = clipOf(R"("Group": "Ui")");
     ASSERT_EQ(music->Channels(), 2);
     EXPECT_EQ(music->Count(), 48'000);
-    EXPECT_GT(loudest(music->Left()), 2 * loudest(music->Right()));
-    EXPECT_GT(loudest(music->Right()), 1000);
+    EXPECT_GT(std::ranges::max(music->Samples(0)), 2 * std::ranges::max(music->Samples(1)));
+    EXPECT_GT(std::ranges::max(music->Samples(1)), 1000);
     EXPECT_EQ(sound->Channels(), 1);
-    EXPECT_EQ(sound->Left(), sound->Right());
+}
+
+/// What packing loses of a sound, in decibels below it.
+TEST(SoundClip, LosesNothingThatCanBeHeard)
+{
+    constexpr int count = 48'000;
+    Random random(1);
+    std::vector<std::int16_t> chord, drum, quietest;
+    for (int i = 0; i < count; i++)
+    {
+        const double time = i / 48'000.0, beat = std::fmod(time, 0.25);
+        const double tones = std::sin(691 * time) + std::sin(1036 * time) + std::sin(2764 * time);
+        chord.push_back(static_cast<std::int16_t>(8000 * tones));
+        drum.push_back(static_cast<std::int16_t>(30'000 * std::exp(-20 * beat) * random.Range(-1.f, 1.f)));
+        quietest.push_back(static_cast<std::int16_t>(random.Range(-1, 2)));
+    }
+    const auto lossOf = [](std::span<const std::int16_t> samples) {
+        const std::vector<std::int16_t> unpacked = SoundClip(samples, true).Samples(0);
+        double power = 0, lost = 1e-9;
+        for (int i = 0; i < count; i++)
+        {
+            power += samples[i] * samples[i];
+            lost += (samples[i] - unpacked[i]) * (samples[i] - unpacked[i]);
+        }
+        return 10 * std::log10(power / lost);
+    };
+    EXPECT_GT(lossOf(chord), 60);
+    EXPECT_GT(lossOf(drum), 20);
+    EXPECT_GT(lossOf(quietest), 100);
 }
 
 TEST(SoundRecipe, ClosesLoopsWithoutASeam)
