@@ -20,6 +20,7 @@
 #include "tools/start/Album.h"
 #include "tools/start/ChestStrip.h"
 #include "tools/start/NewcomerDiary.h"
+#include "tools/start/SpeedTable.h"
 
 #include <chrono>
 #include <cstdio>
@@ -36,6 +37,7 @@ constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
     start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
     start --album FOLDER          shows all windows and battles as they are on other phones and in both languages
+    start --speed 12 [--live]     plays a battle in each place, and tells how fast everything goes
     start --newcomer              plays until all lessons are learnt, and tells what each of them took
     start --soak 8 [--seed 3]     plays for so many hours, in any weather, and tells what went wrong
 )";
@@ -49,6 +51,7 @@ const Setting DuelsSetting("duels", "N", "lets it fight so many duels after that
 const Setting NewcomerSetting("newcomer", "", "begins a new game, and plays it until there is nothing left to learn");
 const Setting SoakSetting("soak", "HOURS", "plays for so long without pictures, in any weather");
 const Setting AlbumSetting("album", "FOLDER", "walks through everything, with pictures of all phones and languages");
+const Setting SpeedSetting("speed", "N", "plays so many battles without pictures, and tells how fast everything goes");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
 /// Saves numbered pictures, and tells when each was taken.
@@ -183,10 +186,11 @@ Task<> VisitTheRest(Photographer& photographer)
     }
 }
 
-Task<> Play(Tour tour, Photographer& photographer)
+Task<> Play(Tour tour, Photographer& photographer, SpeedTable* speed)
 {
     NewcomerDiary diary;
     const auto note = [&](std::string_view reached) {
+        if (speed) return speed->Note(reached);
         if (tour.IsNewcomer) diary.Note(reached);
         photographer.Order(reached);
     };
@@ -231,16 +235,19 @@ int Run(const Settings& given)
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
     const TemporaryFolder fresh; // the walks are those of a new player
-    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting))
+    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting) ||
+        settings.Has(SpeedSetting))
         settings.Set("data", fresh.Path().string());
     Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
                                            : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
                                                   Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
     tour.IsNewcomer = settings.Flag(NewcomerSetting);
+    if (settings.Has(SpeedSetting)) tour.Levels = Count(settings, SpeedSetting);
     Photographer photographer(settings.Text(AlbumSetting, settings.Text(PicturesSetting, "/tmp/start")),
                               settings.Has(AlbumSetting));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
+    const auto speed = settings.Has(SpeedSetting) ? std::make_unique<SpeedTable>() : nullptr;
     Task<> play;
     auto look = [&, isLoading = true]() mutable {
         photographer.Look();
@@ -248,7 +255,7 @@ int Run(const Settings& given)
         isLoading = false;
         if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
             Localization::Find()->Select(language);
-        play = Play(tour, photographer);
+        play = Play(tour, photographer, speed.get());
     };
 
     const Task<> start = StartGame();

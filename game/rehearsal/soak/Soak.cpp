@@ -12,14 +12,12 @@
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/MemoryInUse.h"
 #include "game/rehearsal/soak/Troubles.h"
 #include "partners/StoreService.h"
 #include "saves/JsonSaveHandler.h"
 
 #include <fmt/format.h>
-#include <fstream>
-#include <malloc.h>
-#include <unistd.h>
 
 namespace KV
 {
@@ -29,15 +27,6 @@ namespace
 
 constexpr double Patience = 400;      // seconds without any progress; an advert may take 120 of them
 constexpr double LongestLevel = 2400; // from one result to the next
-
-/// Megabytes that the process really has.
-double MemoryInUse()
-{
-    malloc_trim(0);
-    long all = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
-}
 
 /// What the log says about a currency: each change must begin where the last one has ended.
 class Purse

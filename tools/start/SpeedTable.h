@@ -1,0 +1,101 @@
+#pragma once
+
+#include "engine/async/Waits.h"
+#include "engine/host/Application.h"
+#include "engine/scene/Scenes.h"
+#include "game/common/WireboxProvider.h"
+#include "game/levels/RuntimeLevelSpoofer.h"
+#include "game/rehearsal/MemoryInUse.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <numeric>
+
+namespace KV
+{
+
+/// Prints a line for each battle: how long the player waited for it, how evenly its pictures came, and what the game
+/// has in memory after it. Begins before the game does, and sends each battle to another place.
+class SpeedTable : public Living
+{
+public:
+    SpeedTable()
+        : logicEnd(Application::Current().On(FrameStep::Draw, [this] { logic = ProcessorTime() - frameEnd; })),
+          frames(WatchFramesAsync())
+    {
+        std::puts("battle       start s  next s  pictures/s  worst ms  processor ms  logic ms  worst of 100     MB");
+    }
+
+    /// Hears where the player is, as `CampaignWay` tells it.
+    void Note(std::string_view stage)
+    {
+        if (!isFighting && wasResult) next = Now() - touch;
+        wasResult = stage == "result";
+        if (stage == "turn" && !std::exchange(isFighting, true)) Begin();
+        if (stage == "start" || wasResult) touch = Now();
+        if (wasResult && std::exchange(isFighting, false)) Print();
+    }
+
+private:
+    /// In milliseconds. Of the main thread, or of all: what others do on this machine doesn't count.
+    static double ProcessorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID)
+    {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+    }
+
+    static double Now()
+    {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+
+    Task<> WatchFramesAsync()
+    {
+        while (true)
+        {
+            co_await NextFrame({}, Phase::EndOfFrame);
+            frameEnd = ProcessorTime();
+            const double now = Now();
+            const double length = 1e3 * (now - std::exchange(last, now));
+            if (!isFighting) continue;
+            lengths.push_back(length);
+            logics.push_back(logic);
+        }
+    }
+
+    void Begin()
+    {
+        start = Now() - touch;
+        processorStart = ProcessorTime(CLOCK_PROCESS_CPUTIME_ID);
+        lengths.clear();
+        logics.clear();
+        auto levels = WireboxProvider::Resolve<LevelsConfig>()->Configs;
+        std::erase(levels, nullptr);
+        WireboxProvider::Resolve<RuntimeLevelSpoofer>()->SaveLevelSpoofScene(levels[count++ % levels.size()]->Id());
+    }
+
+    void Print()
+    {
+        const double seconds = std::accumulate(lengths.begin(), lengths.end(), 0.0) / 1e3;
+        const double processor = ProcessorTime(CLOCK_PROCESS_CPUTIME_ID) - processorStart;
+        std::ranges::sort(logics);
+        std::printf("%-12s %7.2f %7.2f %11.1f %9.0f %13.1f %9.2f %13.1f %6.0f\n",
+                    Scenes::Current().Active().Name().c_str(), start, next,
+                    static_cast<double>(lengths.size()) / seconds, std::ranges::max(lengths),
+                    processor / static_cast<double>(lengths.size()), logics[logics.size() / 2],
+                    logics[logics.size() * 99 / 100], MemoryInUse());
+        std::fflush(stdout);
+    }
+
+    Subscription logicEnd;
+    std::vector<double> lengths, logics; // in milliseconds
+    double touch = Now(), start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0, processorStart = 0;
+    std::size_t count = 0;
+    bool isFighting = false, wasResult = false;
+    Task<> frames;
+};
+
+} // namespace KV
