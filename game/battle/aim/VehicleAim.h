@@ -36,6 +36,13 @@ struct VehicleAimSolution
     WindShotSnapshot Wind;
 };
 
+/// Two flights lead to most points.
+enum class AimArc
+{
+    Low,
+    High // takes longer, but comes down behind walls and into pits
+};
+
 /// How to hit a point. A default one doesn't.
 struct VehicleAimTargetSolution
 {

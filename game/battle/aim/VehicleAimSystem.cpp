@@ -134,7 +134,7 @@ VehicleAimAngles VehicleAimSystem::CreateWindCorrectedAngles(Vec3 targetVelocity
     return {angles.Pitch, angles.Yaw - WindTrajectoryEvaluator::GetDeflectionDegrees(wind, distance) * windCorrection};
 }
 
-VehicleAimTargetSolution VehicleAimSystem::SolveTarget(Vec3 target, float windCorrection) const
+VehicleAimTargetSolution VehicleAimSystem::SolveTarget(Vec3 target, float windCorrection, AimArc arc) const
 {
     const Vec3 gravity = Physics::Current().Gravity();
     VehicleAimTargetSolution solution{.Projectile = armament.Selected().Value(),
@@ -149,15 +149,16 @@ VehicleAimTargetSolution VehicleAimSystem::SolveTarget(Vec3 target, float windCo
     {
         const BallisticSolveResult result = aimingProfile.Solve(origin, target, speed, gravity);
         if (!result.HasSolution()) return solution;
-        const VehicleAimAngles angles = CreateWindCorrectedAngles(result.LowArc().Trajectory.InitialVelocity,
-                                                                  target - origin, solution.Wind, correction);
+        const BallisticSolution& flight = arc == AimArc::Low ? result.LowArc() : result.HighArc();
+        const VehicleAimAngles angles =
+            CreateWindCorrectedAngles(flight.Trajectory.InitialVelocity, target - origin, solution.Wind, correction);
         const Vec3 direction = CreateDirection(angles);
         const Vec3 way = weaponController.GetTrajectoryRootPosition(direction) - origin;
         if (SquaredLength(way) <= TargetSolveOriginTolerance * TargetSolveOriginTolerance)
         {
             solution.Angles = angles;
             solution.BallisticSolution = {aimingProfile.CreateTrajectory(origin, direction, speed, gravity),
-                                          result.LowArc().TimeToTarget};
+                                          flight.TimeToTarget};
             solution.HasSolution = true;
             solution.IsInRange = result.IsInRange();
             solution.IsWithinAimLimits = IsWithinLimits(angles);

@@ -53,7 +53,7 @@ public:
     BallisticTrajectory CreateTrajectoryAtCurrentOrigin(const BallisticTrajectory& trajectory) const;
 
     /// `windCorrection` says how much of the wind is aimed off, from 0 to 1. Costs many arcs: not for each frame.
-    VehicleAimTargetSolution SolveTarget(Vec3 target, float windCorrection) const;
+    VehicleAimTargetSolution SolveTarget(Vec3 target, float windCorrection, AimArc arc = AimArc::Low) const;
 
 private:
     /// Against what angles are measured.

@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
 #include "game/battle/PresentationAnchor.h"
+#include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/WeightedRandom.h"
 #include "game/levels/bots/BotWaits.h"
 
@@ -16,6 +17,9 @@ namespace
 
 constexpr double TriggerInterval = 0.5; // seconds
 constexpr int MaxTriggerPulls = 10;
+
+constexpr float NearMiss = 1.5f; // metres; a shell that ends there hurts, or clears the way
+constexpr int FlightSteps = 24;  // in which it looks along a flight
 
 Vec3 Down()
 {
@@ -96,10 +100,37 @@ VehicleAimAngles BotVehicleBehavior::GetTargetAngles(const GameEntityScope& targ
     const Vec3 right = NormalizeOrZero(Cross(forward, down));
     const Vec2 offset = shot.GetRandomOffset() * difficulty.GetSpreadMultiplier(GetTargetDistance(target));
 
+    const AimArc arc = ChooseArc(aimPoint);
     VehicleAimTargetSolution solution =
-        aimSystem.SolveTarget(aimPoint + forward * offset.x + right * offset.y, windCorrection);
-    if (!solution.HasSolution && SquaredLength(offset) > 0) solution = aimSystem.SolveTarget(aimPoint, windCorrection);
+        aimSystem.SolveTarget(aimPoint + forward * offset.x + right * offset.y, windCorrection, arc);
+    if (!solution.HasSolution && SquaredLength(offset) > 0)
+        solution = aimSystem.SolveTarget(aimPoint, windCorrection, arc);
     return aimSystem.ClampAngles(solution.HasSolution ? solution.Angles : currentAngles);
+}
+
+/// Flat shots are quick and sure. But who hides in a pit or behind a wall is reached from above, if at all.
+AimArc BotVehicleBehavior::ChooseArc(Vec3 target) const
+{
+    const float low = GetMiss(aimSystem.SolveTarget(target, 1), target);
+    if (low < NearMiss) return AimArc::Low;
+    return GetMiss(aimSystem.SolveTarget(target, 1, AimArc::High), target) < low ? AimArc::High : AimArc::Low;
+}
+
+/// How far from the target the flight ends, when something stands in its way.
+float BotVehicleBehavior::GetMiss(const VehicleAimTargetSolution& aim, Vec3 target) const
+{
+    if (!aim.HasSolution || !aim.IsWithinAimLimits) return std::numeric_limits<float>::max();
+    const auto& [trajectory, duration] = aim.BallisticSolution;
+    Vec3 place = trajectory.Origin;
+    for (int i = 1; i <= FlightSteps; i++)
+    {
+        const float time = duration * static_cast<float>(i) / FlightSteps;
+        const Vec3 way = WindTrajectoryEvaluator::GetPosition(trajectory, time, aim.Wind) - place;
+        const auto obstacle = Physics::Current().RayCast(place, way, Length(way), {movementConfig.SurfaceMask});
+        if (obstacle) return Distance(obstacle->Point, target);
+        place += way;
+    }
+    return Distance(place, target);
 }
 
 Task<bool> BotVehicleBehavior::AimAsync(VehicleAimAngles target, Token token)

@@ -42,6 +42,8 @@ private:
 
     VehicleAimAngles GetTargetAngles(const GameEntityScope& target, const BotShotConfig& shot,
                                      float windCorrection) const;
+    AimArc ChooseArc(Vec3 target) const;
+    float GetMiss(const VehicleAimTargetSolution& aim, Vec3 target) const;
     void SetAim(const VehicleAimAngles& angles);
     std::string_view GetReasonForSilence() const;
 

@@ -11,6 +11,7 @@
 #include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "tests/game/app/PlayedGame.h"
+#include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/VoxelsContainer.h"
@@ -91,6 +92,15 @@ int CountQuads(Cindrel::VoxelsContainer& thing)
     return quads->second;
 }
 
+/// No shell digs a hole through which one falls out of the world. Ice, which its sides hold, may break.
+void CheckFloor(const Cindrel::VoxelsContainer& ground)
+{
+    using namespace Cindrel;
+    const auto* land = ground.Object().Get<DestructibleVoxels>();
+    if (land && Has(land->SupportFaces(), VoxelSupportFaces::NegativeY))
+        EXPECT_FALSE(Has(land->DestroySupportVoxels(), VoxelSupportDestructionFlags::OnDamage)) << ground.Name();
+}
+
 /// The whole level, hills on the horizon included, can be drawn without a graphics card.
 void CheckSize(const Scene& scene, const LevelBounds& bounds)
 {
@@ -102,7 +112,9 @@ void CheckSize(const Scene& scene, const LevelBounds& bounds)
         for (Cindrel::VoxelsContainer* thing : things)
         {
             quads += CountQuads(*thing);
-            if (thing->Object().Layer() == 1) CheckBounds(bounds, thing->MeshRenderer()->WorldBounds());
+            if (thing->Object().Layer() != 1) continue;
+            CheckBounds(bounds, thing->MeshRenderer()->WorldBounds());
+            CheckFloor(*thing);
         }
     }
     EXPECT_LT(quads, 35'000);
