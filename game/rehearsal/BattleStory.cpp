@@ -69,6 +69,9 @@ void BattleStory::FollowBattle()
              fmt::format("{}: {} to {}, {}", rehearsal.NameOf(outcome.Target.InstanceId), outcome.Damage.HealthBefore,
                          outcome.Damage.HealthAfter, outcome.IsDirectHit ? "direct" : "later"));
     }));
+    inBattle.push_back(actions.ExplosiveDetonated.Subscribe([this](const ExplosiveDetonationOutcome& outcome) {
+        Tell(fmt::format("action {}", outcome.Context.ActionId().Value), "a barrel goes off");
+    }));
     inBattle.push_back(actions.ActionSettled.Subscribe([this](const CombatActionSettlement& settled) {
         if (settled.IsCanceled) Tell(fmt::format("action {}", settled.ActionId.Value), "comes to nothing");
     }));

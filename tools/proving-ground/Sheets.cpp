@@ -55,7 +55,7 @@ Sheets::Sheets(ProvingGround& ground, std::filesystem::path folder)
 std::string Sheets::Save(const std::string& kind)
 {
     Application::Current().Display().Resize(Phone.x, Phone.y);
-    isFollowing = false;
+    isFollowing = hasLanded = false;
     ArsenalTrial trial(ground, kind);
     Forget(rig->ChangeModeAsync(GameplayCameraMode::PlayerVehicle,
                                 {ground.Tank().GetTransform(), ground.Tank().GetTransform()}, {}));
@@ -65,6 +65,7 @@ std::string Sheets::Save(const std::string& kind)
     while (trial.Advance())
     {
         if (!isFollowing && trial.Shot() && trial.Shot()->Tracking.IsDone()) Follow(trial);
+        if (isFollowing) LookAtAftermath(trial);
         if (trial.Ways().empty()) continue;
         if (seen.empty() && trial.Seconds() > 0.8) seen.push_back(Capture());
         if (ended == 0 && trial.Ways()[0].HasEnded) ended = trial.Seconds();
@@ -81,6 +82,16 @@ void Sheets::Follow(const ArsenalTrial& trial)
     isFollowing = true;
     const Ref<Transform> target = trial.Shot()->Tracking.Result().Target;
     Forget(rig->ChangeModeAsync(GameplayCameraMode::Projectile, {target, target}, {}));
+}
+
+/// The view that a battle takes when a kind has more to show after its flight.
+void Sheets::LookAtAftermath(const ArsenalTrial& trial)
+{
+    const ShotTracking& tracking = trial.Shot()->Tracking.Result();
+    if (hasLanded || !tracking.AftermathStarted.IsDone()) return;
+    hasLanded = true;
+    if (tracking.AftermathStarted.IsCancelled() || !tracking.AftermathStarted.Result()) return;
+    Forget(rig->ChangeModeAsync(GameplayCameraMode::ProjectileAftermath, {tracking.Target, tracking.Target}, {}));
 }
 
 Picture Sheets::Capture()

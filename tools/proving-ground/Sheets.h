@@ -19,6 +19,7 @@ public:
 
 private:
     void Follow(const KV::ArsenalTrial& trial);
+    void LookAtAftermath(const KV::ArsenalTrial& trial);
     Engine::Picture LookFromTheSide(const KV::ArsenalTrial& trial);
     Engine::Picture Capture();
     void Draw(std::vector<Engine::Vec3> points, float width, Engine::Color32 color);
@@ -29,5 +30,5 @@ private:
     Engine::Ref<Engine::SceneObject> buttons;
     Engine::Ref<KV::CameraRig> rig;
     std::vector<Engine::Ref<Engine::SceneObject>> lines;
-    bool isFollowing = false;
+    bool isFollowing = false, hasLanded = false;
 };

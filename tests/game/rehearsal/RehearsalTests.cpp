@@ -43,7 +43,7 @@ TEST(BattleStories, AreTheSameAsEver)
         EXPECT_EQ(performance.Story, ReadFile(file.replace_extension(".txt")).value_or("")) << file;
         count++;
     }
-    EXPECT_EQ(count, 6);
+    EXPECT_EQ(count, 7);
 }
 
 TEST_F(RehearsalTests, AimsAlikeWithTheFirstTank)
