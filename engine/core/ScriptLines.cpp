@@ -24,4 +24,16 @@ void ReadScriptLines(const std::string& text, const std::function<bool(std::istr
     }
 }
 
+bool ReadPlace(std::istream& words, Vec3& place)
+{
+    char comma = 0, other = 0;
+    return words >> place.x >> comma >> place.y >> other >> place.z && comma == ',' && other == ',';
+}
+
+bool ReadWord(std::istream& words, std::string_view expected)
+{
+    std::string word;
+    return words >> word && word == expected;
+}
+
 } // namespace Engine

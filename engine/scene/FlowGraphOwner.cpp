@@ -42,9 +42,8 @@ void FlowGraphOwner::StartBehaviour()
     Enter(&states.front());
 }
 
-void FlowGraphOwner::Advance(double seconds)
+void FlowGraphOwner::Advance()
 {
-    stateTime += seconds;
     try
     {
         Move();
@@ -83,7 +82,6 @@ void FlowGraphOwner::Move()
 void FlowGraphOwner::Enter(FlowState* next)
 {
     FlowState* const left = std::exchange(state, next);
-    stateTime = 0;
     visits++;
     if (left)
         for (const auto& action : left->Actions)

@@ -21,12 +21,9 @@ public:
 
     /// Takes all transitions that are open. An error of a step is logged and ends the graph without success, and so
     /// does a circle of states that never wait.
-    void Advance(double seconds);
+    void Advance();
 
     bool IsRunning() const { return state != nullptr; }
-
-    /// How long the present state has lasted, in the time given to Advance.
-    double StateTime() const { return stateTime; }
 
     Event<bool> Finished; // with success
 
@@ -50,8 +47,7 @@ private:
     std::vector<FlowState> states;     // the owner's own copy
     FlowState* state = nullptr;        // none while it doesn't run
     const FlowStep* present = nullptr; // the one to blame for an error
-    double stateTime = 0;
-    int visits = 0; // counts the states that were entered
+    int visits = 0;                    // counts the states that were entered
 
     BOOST_DESCRIBE_CLASS(FlowGraphOwner, (Component), (Graph), (), ())
 };

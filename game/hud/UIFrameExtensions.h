@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Combine.h"
 #include "engine/ui/UIFrame.h"
 #include "game/common/UsingEngine.h"
 #include "game/hud/IViewFactory.h"
@@ -27,6 +28,17 @@ Task<> OpenScreen(Scope& scope, const std::type_info& type);
 /// Shows a popup, unless it is there or on its way. It is made when it is first asked for. Without a view model it gets
 /// a new one.
 Task<> OpenPopup(Scope& scope, const std::type_info& type, const ShownViewModel& viewModel = {});
+
+/// The first `close` hides the window; one that is on its way takes no more. For the time of its view model.
+template <class T>
+Subscription HideOnce(UIFrame& frame, Command<>& close)
+{
+    close.CanExecute().Set(true);
+    return close.Subscribe([&frame, &close] {
+        close.CanExecute().Set(false);
+        Forget(frame.Hide<T>());
+    });
+}
 
 /// Waits for a window to come or go. Only the token throws: when something else was quicker with the window, that is
 /// fine.

@@ -12,7 +12,6 @@
 namespace KV
 {
 
-class GameCamera;
 class GameplayScreen;
 class GameplaySystem;
 class IGameplayCameraController;
@@ -40,9 +39,8 @@ public:
 
     const BattleScript& Script() const { return script; }
 
-    /// In place of the scripted one, and of the eyes that it never moves; to be set before the beginning.
+    /// In place of the scripted one; to be set before the beginning.
     IGameplayCameraController* Camera = nullptr;
-    GameCamera* Eyes = nullptr;
 
     /// A template in the folder Vehicles, in place of the one that only stands and shoots.
     std::string PlayerVehicle = "Dummy";

@@ -32,7 +32,7 @@ void RehearsalLevel::Configure(Builder& builder)
     builder.Add<RestrictionsProcessor>();
     AddFound<LevelBounds>(builder, Object());
     builder.Add<CalmWind>().As<IWindState>();
-    builder.Use(std::ref(Play->Eyes ? *Play->Eyes : *Object().GetInChildren<GameCamera>(Inactive::Include)));
+    builder.Use(std::ref(*Object().GetInChildren<GameCamera>(Inactive::Include)));
     builder.Use(std::make_shared<ReviveConfig>());
     builder.Use(Assets::Current().Load<EmojisConfig>("Configs/Emojis"));
     builder.Use(Assets::Current().Load<GameplayToastsConfig>("Configs/Toasts"));

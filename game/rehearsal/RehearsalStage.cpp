@@ -43,10 +43,7 @@ Performance Perform(const BattleScript& script, const Audience& audience)
             performance.Outcome = fmt::format("{} by {}", EnumName(outcome), EnumName(reason));
         });
     while (rehearsal->Advance())
-    {
         referee.LookAround();
-        if (audience.SeeFrame) audience.SeeFrame();
-    }
     performance.Turns = rehearsal->Level().Get<BattleEffectsSystem>().CurrentTurnId();
     performance.Seconds = rehearsal->Now();
     rehearsal->End();

@@ -36,7 +36,6 @@ struct Audience
 {
     std::function<void(const std::string&)> HearLine; // of the story, at once
     std::function<void(Rehearsal&)> TakeSeats;        // before the beginning
-    std::function<void()> SeeFrame;                   // after each
 };
 
 /// Plays a script from its beginning to its end, under the eyes of a referee.

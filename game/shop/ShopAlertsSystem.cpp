@@ -1,7 +1,6 @@
 #include "game/shop/ShopAlertsSystem.h"
 
-#include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 
 #include <algorithm>
 
@@ -10,19 +9,9 @@ namespace KV
 
 Task<> ShopAlertsSystem::OnEntryPointLoading()
 {
+    seconds = EverySecond([this] { Refresh(); }); // adverts get ready and days begin without telling
     Refresh();
-    Forget(KeepFresh(lifetime.GetToken()), this);
     return {};
-}
-
-/// Adverts get ready and days begin without telling.
-Task<> ShopAlertsSystem::KeepFresh(Token token)
-{
-    while (true)
-    {
-        co_await Delay(1, token, Time::Unscaled);
-        Refresh();
-    }
 }
 
 void ShopAlertsSystem::Refresh()

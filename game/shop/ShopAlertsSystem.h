@@ -2,7 +2,6 @@
 
 #include "engine/core/Observable.h"
 #include "engine/inject/All.h"
-#include "game/common/CancellationScope.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/shop/gifts/IShopAlertSource.h"
 
@@ -24,12 +23,11 @@ public:
     Task<> OnEntryPointLoading() override;
 
 private:
-    Task<> KeepFresh(Token token);
     void Refresh();
 
     All<IShopAlertSource> sources;
     Observable<int> count{0};
-    CancellationScope lifetime;
+    Subscription seconds;
 };
 
 } // namespace KV

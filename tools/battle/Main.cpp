@@ -8,7 +8,6 @@
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tools/battle/Bots.h"
-#include "tools/battle/Photographer.h"
 #include "tools/battle/Settings.h"
 
 #include <chrono>
@@ -18,14 +17,14 @@
 using namespace Engine;
 using namespace KV;
 
-const Setting KV::PicturesSetting("pictures", "FOLDER", "takes a picture of each view that is reached");
+const Setting KV::PicturesSetting("pictures", "FOLDER", "takes a picture of each moment of the story");
 const Setting KV::CountSetting("count", "COUNT", "plays so many battles");
 
 namespace
 {
 
 constexpr const char* Usage = R"(Plays battles and tells their story.
-    battle FILE [--pictures FOLDER]      a battle as a script
+    battle FILE                          a battle as a script
     battle --random COUNT [--seed 1]     battles in which anything happens; those with a fault are printed as scripts
     battle --bots Veteran,Recruit [--level Quarry] [--stage 8] [--seed 7] [--pictures FOLDER]
                                          the real game, with nobody at the controls
@@ -40,7 +39,7 @@ constexpr const char* Usage = R"(Plays battles and tells their story.
 
 const Setting RandomSetting("random", "COUNT", "draws so many battles");
 
-int PlayFile(const std::string& path, const Settings& given)
+int PlayFile(const std::string& path)
 {
     const std::optional<std::string> text = ReadFile(path);
     if (!text)
@@ -48,23 +47,12 @@ int PlayFile(const std::string& path, const Settings& given)
         std::fprintf(stderr, "%s can't be read.\n", path.c_str());
         return 1;
     }
-    const std::string pictures = given.Text(PicturesSetting);
-    Application application(given.Over({{"display", pictures.empty() ? "none" : "offscreen"}}));
+    const Application application;
     const RehearsalStage stage;
-
-    std::optional<Photographer> photographer;
-    Audience audience{.HearLine = [](const std::string& line) { std::fputs(line.c_str(), stdout); }};
-    if (!pictures.empty())
-    {
-        audience.TakeSeats = [&](Rehearsal& rehearsal) { photographer.emplace(rehearsal, pictures); };
-        audience.SeeFrame = [&] { photographer->Look(); };
-    }
     try
     {
-        BattleScript script = ReadBattleScript(*text);
-        if (audience.SeeFrame) script.Frame = std::max(script.Frame, 0.04f); // drawing takes its time
-        const Performance performance = Perform(script, audience);
-        return performance.Faults.empty() ? 0 : 1;
+        const auto print = [](const std::string& line) { std::fputs(line.c_str(), stdout); };
+        return Perform(ReadBattleScript(*text), {.HearLine = print}).Faults.empty() ? 0 : 1;
     }
     catch (const JsonError& fault)
     {
@@ -101,7 +89,7 @@ int PlayRandom(int count, std::uint64_t seed)
 int Run(const Settings& given)
 {
     if (given.Has(BotsSetting) || given.Has(DuelsSetting)) return PlayBots(given);
-    if (given.Words().size() == 1) return PlayFile(given.Words()[0], given);
+    if (given.Words().size() == 1) return PlayFile(given.Words()[0]);
     if (!given.Words().empty() || !given.Has(RandomSetting)) return WronglyUsed;
     return PlayRandom(ToInt32(given.Number(RandomSetting)), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
 }

@@ -9,18 +9,6 @@ using namespace Engine;
 namespace
 {
 
-bool ReadPlace(std::istream& words, Vec3& place)
-{
-    char comma = 0, other = 0;
-    return words >> place.x >> comma >> place.y >> other >> place.z && comma == ',' && other == ',';
-}
-
-bool ReadWord(std::istream& words, std::string_view expected)
-{
-    std::string word;
-    return words >> word && word == expected;
-}
-
 bool ReadLine(std::istream& words, Step& step)
 {
     if (!(words >> step.At >> step.Verb) || !(step.At >= 0)) return false;

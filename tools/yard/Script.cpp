@@ -10,18 +10,6 @@ using namespace Engine;
 namespace
 {
 
-bool ReadPlace(std::istream& words, Vec3& place)
-{
-    char comma = 0, other = 0;
-    return words >> place.x >> comma >> place.y >> other >> place.z && comma == ',' && other == ',';
-}
-
-bool ReadWord(std::istream& words, std::string_view expected)
-{
-    std::string word;
-    return words >> word && word == expected;
-}
-
 bool ReadPaint(std::istream& words, Cindrel::DamageColorFill& paint)
 {
     std::string color;

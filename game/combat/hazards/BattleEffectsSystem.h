@@ -23,8 +23,6 @@ public:
 
     void SetCombatActive(bool value);
 
-    bool IsCombatActive() const { return isCombatActive; }
-
     /// Before the side may act.
     void BeginTurn(const Ref<GameEntityScope>& participant, int turnId);
 

@@ -1,6 +1,5 @@
 #include "game/hangar/ammo/AmmoPopup.h"
 
-#include "engine/async/Combine.h"
 #include "game/hud/UIFrameExtensions.h"
 
 namespace KV
@@ -17,11 +16,7 @@ void AmmoPopupViewModel::OnEnabled()
 {
     Item.Value()->Enable();
     projectiles.MarkSeen(Item.Value()->Id.Value());
-    Close.CanExecute().Set(true);
-    WhileEnabled(Close.Subscribe([this] {
-        Close.CanExecute().Set(false);
-        Forget(uiFrame.Hide<AmmoPopup>(), this);
-    }));
+    WhileEnabled(HideOnce<AmmoPopup>(uiFrame, Close));
     if (const auto& equipment = Equipment.Value())
     {
         equipment->Enable();

@@ -1,6 +1,6 @@
 #include "game/hangar/ammo/AmmoScreen.h"
 
-#include "engine/async/Combine.h"
+#include "game/hud/UIFrameExtensions.h"
 
 namespace KV
 {
@@ -92,11 +92,7 @@ void AmmoScreenViewModel::OnEnabled()
     const auto catalog = catalogs.Create();
     catalog->Enable();
     Catalog.Set(catalog);
-    Close.CanExecute().Set(true);
-    WhileEnabled(Close.Subscribe([this] {
-        Close.CanExecute().Set(false);
-        Forget(uiFrame.Hide<AmmoScreen>(), this);
-    }));
+    WhileEnabled(HideOnce<AmmoScreen>(uiFrame, Close));
 }
 
 void AmmoScreenViewModel::OnDisabled()

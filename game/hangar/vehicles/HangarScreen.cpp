@@ -1,5 +1,7 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 
+#include "game/hud/UIFrameExtensions.h"
+
 namespace KV
 {
 
@@ -43,11 +45,7 @@ void HangarScreenViewModel::OnEnabled()
 
 void HangarScreenViewModel::ListenToCommands()
 {
-    Close.CanExecute().Set(true);
-    WhileEnabled(Close.Subscribe([this] {
-        Close.CanExecute().Set(false);
-        Forget(uiFrame.Hide<HangarScreen>(), this);
-    }));
+    WhileEnabled(HideOnce<HangarScreen>(uiFrame, Close));
     WhileEnabled(UpdatePreviewRotation.Subscribe([this](const Quaternion& value) { showcase->Rotate(value); }));
     WhileEnabled(NextVehicle.Subscribe([this] { Browse(selectedIndex + 1, HangarPreviewDirection::Next); }));
     WhileEnabled(PreviousVehicle.Subscribe([this] { Browse(selectedIndex - 1, HangarPreviewDirection::Previous); }));

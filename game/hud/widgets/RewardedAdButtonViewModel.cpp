@@ -1,17 +1,11 @@
 #include "game/hud/widgets/RewardedAdButtonViewModel.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/EverySecond.h"
 #include "engine/async/Waits.h"
 
 namespace KV
 {
-
-namespace
-{
-
-constexpr double SecondsBetweenLooks = 1;
-
-} // namespace
 
 std::shared_ptr<RewardedAdButtonViewModel>
 RewardedAdButtonViewModelFactory::Create(AdsPlacement placement, std::function<bool()> canRequest,
@@ -37,9 +31,9 @@ void RewardedAdButtonViewModel::OnEnabled()
 {
     WhileEnabled(ShowRewardedVideo.Subscribe([this] { Press(); }));
     WhileEnabled(Placement.Subscribe([this] { Refresh(); }));
+    WhileEnabled(EverySecond([this] { Refresh(); })); // nobody tells when an advert is ready
     Refresh();
     Forget(ReportOffer(Activity()), this);
-    Forget(KeepFresh(Activity()), this);
 }
 
 void RewardedAdButtonViewModel::OnDisabled()
@@ -53,15 +47,6 @@ Task<> RewardedAdButtonViewModel::ReportOffer(Token activity)
 {
     co_await NextFrame(activity);
     ads.OnRewardedOfferShow(Placement.Value(), "");
-}
-
-Task<> RewardedAdButtonViewModel::KeepFresh(Token activity)
-{
-    while (true)
-    {
-        co_await Delay(SecondsBetweenLooks, activity, Time::Unscaled);
-        Refresh();
-    }
 }
 
 void RewardedAdButtonViewModel::Refresh()

@@ -42,7 +42,6 @@ private:
     void ShowAdvert();
     void End(int ended, bool success);
     Task<> ReportOffer(Token activity);
-    Task<> KeepFresh(Token activity);
 
     IAdsService& ads;
     std::function<bool()> canRequest;

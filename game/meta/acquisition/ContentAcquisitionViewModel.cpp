@@ -1,7 +1,7 @@
 #include "game/meta/acquisition/ContentAcquisitionViewModel.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 
 namespace KV
 {
@@ -14,7 +14,7 @@ void ContentAcquisitionViewModel::OnEnabled()
     const auto* advert = dynamic_cast<const RewardedRequirement*>(presentedMethod.get());
     if (!advert || IsOwned.Value()) return;
     ads.OnRewardedOfferShow(advert->Placement, {});
-    Forget(PollAdvertAsync(Activity()), this);
+    WhileEnabled(EverySecond([this] { Refresh(); })); // nobody tells when an advert is ready
 }
 
 void ContentAcquisitionViewModel::OnDisabled()
@@ -53,16 +53,6 @@ void ContentAcquisitionViewModel::ShowAction(const std::shared_ptr<const IRequir
     }
     if (auto* const advert = dynamic_cast<RewardedAcquisitionActionViewModel*>(Action.Value().get()))
         advert->IsFree.Set(ads.IsRewardedFree());
-}
-
-/// Nobody tells when an advert is ready.
-Task<> ContentAcquisitionViewModel::PollAdvertAsync(Token activity)
-{
-    while (!activity.IsCancelled() && !IsOwned.Value())
-    {
-        co_await Delay(1, activity, Time::Unscaled);
-        Refresh();
-    }
 }
 
 Task<> ContentAcquisitionViewModel::AcquireAsync(Token activity)

@@ -43,7 +43,6 @@ protected:
 private:
     void Refresh();
     void ShowAction(const std::shared_ptr<const IRequirement>& method);
-    Task<> PollAdvertAsync(Token activity);
     Task<> AcquireAsync(Token activity);
 
     ContentAcquisitionService& acquisition;

@@ -1,7 +1,7 @@
 #include "game/meta/chests/DailyChestsBubble.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 
 #include <fmt/format.h>
 
@@ -46,22 +46,16 @@ void DailyChestsBubbleViewModel::OnEnabled()
     Rebuild();
     WhileEnabled(chests.Changed.Subscribe([this] { Refresh(); }));
     WhileEnabled(ShowHint.Subscribe([this] { HandleTap(); }));
+    WhileEnabled(EverySecond([this] {
+        chests.Refresh();
+        Refresh();
+    }));
     Refresh();
-    Forget(CountDownAsync(Activity()), this);
 }
 
 void DailyChestsBubbleViewModel::OnDisabled()
 {
     ClearSlots();
-}
-
-Task<> DailyChestsBubbleViewModel::CountDownAsync(Token activity)
-{
-    while (co_await UnlessCancelled(Delay(1, activity, Time::Unscaled)))
-    {
-        chests.Refresh();
-        Refresh();
-    }
 }
 
 void DailyChestsBubbleViewModel::ClearSlots()

@@ -74,7 +74,6 @@ private:
     void Rebuild();
     void ClearSlots();
     void HandleTap();
-    Task<> CountDownAsync(Token activity);
 
     DailyChestsService& chests;
     IAdsService& ads;

@@ -1,7 +1,6 @@
 #include "game/pvp/screens/PvpAlertsSystem.h"
 
-#include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 #include "game/core/save/PersistenceManager.h"
 
 namespace KV
@@ -10,19 +9,9 @@ namespace KV
 Task<> PvpAlertsSystem::OnEntryPointLoading()
 {
     changes = data.Changed.Subscribe([this] { Refresh(); });
+    seconds = EverySecond([this] { Refresh(); }); // repairs end without telling
     Refresh();
-    Forget(KeepFresh(lifetime.GetToken()), this);
     return {};
-}
-
-/// Repairs end without telling.
-Task<> PvpAlertsSystem::KeepFresh(Token token)
-{
-    while (true)
-    {
-        co_await Delay(1, token, Time::Unscaled);
-        Refresh();
-    }
 }
 
 void PvpAlertsSystem::Refresh()

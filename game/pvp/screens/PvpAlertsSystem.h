@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/common/CancellationScope.h"
 #include "game/pvp/PvpService.h"
 
 namespace KV
@@ -26,15 +25,13 @@ public:
     Task<> OnEntryPointLoading() override;
 
 private:
-    Task<> KeepFresh(Token token);
     void Refresh();
 
     const PvpService& duels;
     PvpDataManager& data;
     PersistenceManager& persistence;
     Observable<bool> hasAlert{false};
-    Subscription changes;
-    CancellationScope lifetime;
+    Subscription changes, seconds;
 };
 
 } // namespace KV

@@ -1,9 +1,10 @@
 #include "game/pvp/screens/PvpScreen.h"
 
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/BottomMenuVisibility.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "game/pvp/screens/FindPvpMatchCommand.h"
 #include "game/pvp/screens/PvpAlertsSystem.h"
 
@@ -36,7 +37,8 @@ void PvpScreenViewModel::OnEnabled()
     MakeCards();
     WhileEnabled(data.Changed.Subscribe([this] { Refresh(); }));
     Refresh();
-    Forget(FollowRepairsAsync(Activity()), this);
+    FollowRepairs();
+    WhileEnabled(EverySecond([this] { FollowRepairs(); }));
 }
 
 void PvpScreenViewModel::OnDisabled()
@@ -56,11 +58,7 @@ void PvpScreenViewModel::OnDisabled()
 
 void PvpScreenViewModel::ListenToCommands()
 {
-    Close.CanExecute().Set(true);
-    WhileEnabled(Close.Subscribe([this] {
-        Close.CanExecute().Set(false);
-        Forget(uiFrame.Hide<PvpScreen>(), this);
-    }));
+    WhileEnabled(HideOnce<PvpScreen>(uiFrame, Close));
     WhileEnabled(FindOpponent.Subscribe([this] { Find(); }));
     WhileEnabled(OpenHangar.Subscribe([this] {
         if (const Tank tank = SelectedTank.Value())
@@ -213,15 +211,11 @@ void PvpScreenViewModel::SuggestChange()
     SuggestTankChange.Set(!data.IsReady(duels.SelectedVehicleId()) && std::ranges::any_of(tanks, isReady));
 }
 
-Task<> PvpScreenViewModel::FollowRepairsAsync(Token token)
+void PvpScreenViewModel::FollowRepairs()
 {
-    while (true)
-    {
-        for (const Tank& tank : tanks)
-            tank->RefreshRepair();
-        SuggestChange();
-        co_await Delay(1, token, Time::Unscaled);
-    }
+    for (const Tank& tank : tanks)
+        tank->RefreshRepair();
+    SuggestChange();
 }
 
 } // namespace KV

@@ -61,7 +61,7 @@ private:
     void ArrangeTanks();
     void Preview(const Tank& tank);
     void SuggestChange();
-    Task<> FollowRepairsAsync(Token token);
+    void FollowRepairs();
 
     void Find();
     void Browse(int step, HangarPreviewDirection from);

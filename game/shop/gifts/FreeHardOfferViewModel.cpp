@@ -1,7 +1,7 @@
 #include "game/shop/gifts/FreeHardOfferViewModel.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 #include "game/shop/gifts/FreeHardOfferService.h"
 #include "game/shop/screen/TimeText.h"
 
@@ -23,24 +23,17 @@ void FreeHardOfferViewModel::OnEnabled()
     RewardDropAnimation.Value()->Enable();
     WhileEnabled(gifts.Changed.Subscribe([this] { Refresh(); }));
     WhileEnabled(ClaimFreeCommand.Subscribe([this] { Forget(ClaimAsync(false, Activity()), this); }));
+    WhileEnabled(EverySecond([this] {
+        gifts.Evaluate(false); // a new day may have begun
+        Refresh();
+    }));
     Refresh();
-    Forget(KeepFresh(Activity()), this);
 }
 
 void FreeHardOfferViewModel::OnDisabled()
 {
     RewardedAdButton.Value()->Disable();
     RewardDropAnimation.Value()->Disable();
-}
-
-Task<> FreeHardOfferViewModel::KeepFresh(Token activity)
-{
-    while (true)
-    {
-        co_await Delay(1, activity, Time::Unscaled);
-        gifts.Evaluate(false); // a new day may have begun
-        Refresh();
-    }
 }
 
 void FreeHardOfferViewModel::Refresh()

@@ -33,7 +33,6 @@ protected:
 
 private:
     void Refresh();
-    Task<> KeepFresh(Token activity);
     Task<> ClaimAsync(bool isRewarded, Token activity);
 
     FreeHardOfferService& gifts;

@@ -1,7 +1,7 @@
 #include "game/shop/offers/ShopOffers.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 #include "game/core/adverts/AdFreePassDataManager.h"
 #include "game/core/adverts/AdFreePassOfferConfig.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
@@ -64,16 +64,7 @@ void ShopAdFreePassOfferViewModel::OnEnabled()
 {
     ShopOfferViewModel::OnEnabled();
     WhileEnabled(pass.Changed.Subscribe([this] { Refresh(); }));
-    Forget(KeepFresh(Activity()), this);
-}
-
-Task<> ShopAdFreePassOfferViewModel::KeepFresh(Token activity)
-{
-    while (true)
-    {
-        co_await Delay(1, activity, Time::Unscaled);
-        Refresh();
-    }
+    WhileEnabled(EverySecond([this] { Refresh(); }));
 }
 
 void ShopAdFreePassOfferViewModel::Refresh()

@@ -79,8 +79,6 @@ protected:
     bool CanPurchase() const override;
 
 private:
-    Task<> KeepFresh(Token activity);
-
     const AdFreePassOfferConfig& offer;
     AdFreePassDataManager& pass;
     const RestrictionsProcessor& restrictions;

@@ -1,7 +1,6 @@
 #include "game/shop/screen/ShopSections.h"
 
-#include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
+#include "engine/async/EverySecond.h"
 #include "game/shop/gifts/FreeHardOfferService.h"
 
 namespace KV
@@ -51,8 +50,8 @@ ShopOffersSectionViewModel::ShopOffersSectionViewModel(std::vector<std::shared_p
 
 void ShopOffersSectionViewModel::OnEnabled()
 {
+    WhileEnabled(EverySecond([this] { Refresh(); }));
     Refresh();
-    Forget(KeepFresh(Activity()), this);
 }
 
 void ShopOffersSectionViewModel::OnDisabled()
@@ -60,15 +59,6 @@ void ShopOffersSectionViewModel::OnDisabled()
     for (const auto& offer : Offers)
         offer->Disable();
     Offers.Clear();
-}
-
-Task<> ShopOffersSectionViewModel::KeepFresh(Token activity)
-{
-    while (true)
-    {
-        co_await Delay(1, activity, Time::Unscaled);
-        Refresh();
-    }
 }
 
 void ShopOffersSectionViewModel::Refresh()

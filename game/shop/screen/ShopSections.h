@@ -70,7 +70,6 @@ protected:
 
 private:
     void Refresh();
-    Task<> KeepFresh(Token activity);
 
     std::vector<std::shared_ptr<ShopOfferViewModel>> all;
 

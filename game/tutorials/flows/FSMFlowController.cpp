@@ -41,7 +41,7 @@ Task<LessonEnd> FSMFlowController::PlayAsync(Token token)
     double lastFree = clock.UnscaledNow();
     while (true)
     {
-        graph.Advance(clock.UnscaledDelta());
+        graph.Advance();
         if (success) co_return *success ? LessonEnd::Completed : LessonEnd::Failed;
         if (CanGoOn()) lastFree = clock.UnscaledNow();
         if (clock.UnscaledNow() - lastFree >= longestWait)

@@ -1,7 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/jobs/Jobs.h"
-#include "engine/jobs/NativeStream.h"
+#include "engine/jobs/NativeList.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
@@ -80,15 +80,11 @@ TEST(Jobs, RandomGraphsGiveTheSameWithOneWorkerAndWithMany)
     EXPECT_EQ(NativeMemory::LiveBytes(), bytes);
 }
 
-struct WriteSquares
+struct AddSquares
 {
-    NativeStream<int> Squares;
+    NativeArray<int> Squares;
 
-    void Execute(int index) const
-    {
-        for (int i = 0; i < index % 5; i++)
-            Squares[index].Add(index * index);
-    }
+    void Execute(int index) const { Squares[index] += index * index; }
 };
 
 struct FailFrom
@@ -103,12 +99,10 @@ struct FailFrom
 
 TEST(Jobs, ParallelIndicesAreAllVisitedAndTheLowestErrorCounts)
 {
-    NativeStream<int> squares(1000);
-    Jobs::ScheduleFor(WriteSquares{squares}, 1000, 7).Complete();
-    std::vector<int> expected;
+    const NativeArray<int> squares(1000);
+    Jobs::ScheduleFor(AddSquares{squares}, 1000, 7).Complete();
     for (int index = 0; index < 1000; index++)
-        expected.insert(expected.end(), static_cast<std::size_t>(index % 5), index * index);
-    EXPECT_TRUE(std::ranges::equal(squares.ToArray(), expected));
+        ASSERT_EQ(squares[index], index * index);
 
     for (int round = 0; round < 200; round++)
         try

@@ -129,7 +129,7 @@ protected:
 
     std::string Advance(FlowGraphOwner& owner)
     {
-        owner.Advance(0.1);
+        owner.Advance();
         return std::exchange(stage.Said, {});
     }
 
