@@ -1,7 +1,5 @@
 #include "voxels/VoxelClosestPointQuery.h"
 
-#include "engine/core/Math.h"
-
 #include <algorithm>
 #include <cmath>
 

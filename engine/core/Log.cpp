@@ -1,6 +1,5 @@
 #include "engine/core/Log.h"
 
-#include "engine/core/Errors.h"
 #include "engine/core/Event.h"
 
 #include <algorithm>

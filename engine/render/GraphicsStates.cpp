@@ -4,7 +4,6 @@
 #include "engine/render/NeutralTextures.h"
 #include "engine/render/Picture.h"
 #include "engine/render/RenderTexture.h"
-#include "engine/render/Shader.h"
 #include "engine/render/gl/GlWarmUp.h"
 
 #include <GLES3/gl3.h>

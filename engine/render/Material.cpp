@@ -3,7 +3,6 @@
 #include "engine/data/AssetReader.h"
 #include "engine/data/Suggest.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/Shader.h"
 #include "engine/render/ShaderText.h"
 #include "engine/render/Texture.h"
 

@@ -5,7 +5,6 @@
 #include "engine/render/CameraExtension.h"
 #include "engine/render/VirtualCameras.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Transform.h"
 
 #include <cmath>
 

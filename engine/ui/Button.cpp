@@ -1,7 +1,6 @@
 #include "engine/ui/Button.h"
 
 #include "engine/core/Clock.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 
 namespace Engine

@@ -9,7 +9,6 @@
 #include "game/combat/InstallCombat.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/core/InstallCore.h"
-#include "game/demo/InstallDemo.h"
 #include "game/effects/InstallEffects.h"
 #include "game/hangar/InstallHangar.h"
 #include "game/hud/InstallHud.h"
@@ -50,7 +49,6 @@ void GameScope::Configure(Builder& builder)
     InstallPvp(builder);
     InstallTutorials(builder);
     InstallCampaign(builder);
-    InstallDemo(builder);
 
     builder.OnBuilt([frame = uiFrame](Scope& scope) { InjectHierarchy(scope, frame->Object()); });
 }

@@ -14,7 +14,6 @@
 #include "game/combat/CombatTypes.h"
 #include "game/common/CommonTypes.h"
 #include "game/core/CoreTypes.h"
-#include "game/demo/InstallDemo.h"
 #include "game/effects/InstallEffects.h"
 #include "game/hangar/InstallHangar.h"
 #include "game/hud/HudTypes.h"
@@ -55,7 +54,6 @@ void RegisterGameTypes(Engine::TypeRegistry& types)
     RegisterPvpTypes(types);
     RegisterTutorialTypes(types);
     RegisterCampaignTypes(types);
-    RegisterDemoTypes(types);
     types.Add<Engine::UIFrame>();
     types.Add<GameScope>();
 }

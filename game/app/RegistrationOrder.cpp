@@ -31,7 +31,6 @@ static constexpr std::array Names = std::to_array<std::string_view>({
     "ShopDebugOptions",
     "ProjectileCardsDebugOptions",
     "DailyChestsDebugOptions",
-    "DemoScene",
 
     // Remote configuration
     "RemoteConfig",

@@ -12,12 +12,8 @@
 
 namespace KV
 {
+
 class GameConfig;
-}
-
-namespace KV
-{
-
 class BattleEffectsSystem;
 class GameplayFlowConfig;
 class GameplayTurnTimer;

@@ -6,7 +6,6 @@
 #include "game/core/rating/RateUsController.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/hud/UIFrameExtensions.h"
-#include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "game/meta/rewards/BattleRewardsService.h"

@@ -15,8 +15,8 @@ class LevelStartCommandQueue;
 class MissionLevelMode;
 class RestrictionsProcessor;
 
-/// Leads from a loaded level into its battle: start screen, what wants to be shown there, and the player's start. Where
-/// the game has no start screen yet, the battle begins by itself.
+/// Leads from a loaded level into its battle: start screen, what wants to be shown there, and the player's start. In
+/// a career's first levels, which have no start screen, the battle begins by itself.
 class StartGameplaySystem : public Living, public IPreBattle, public IStartable, public IDisposable
 {
 public:

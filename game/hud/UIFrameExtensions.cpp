@@ -1,6 +1,5 @@
 #include "game/hud/UIFrameExtensions.h"
 
-#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/core/ClassName.h"
 #include "engine/core/Clock.h"

@@ -8,7 +8,6 @@
 #include "engine/data/Assets.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/Picture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/Voxel.h"

@@ -7,7 +7,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Transform.h"
 #include "voxels/Voxel.h"
 #include "voxels/VoxelMeshGenerationPipeline.h"
 

@@ -8,11 +8,8 @@
 
 namespace KV
 {
-class GameCamera;
-}
 
-namespace KV
-{
+class GameCamera;
 
 /// Two objects that copy a view's targets, or hold the last pose of what is gone. The virtual cameras know only them.
 class CameraTargetProxy

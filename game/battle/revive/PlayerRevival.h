@@ -8,13 +8,10 @@
 
 namespace KV
 {
+
 class PersistenceManager;
 class ReviveConfig;
 class ReviveDataManager;
-} // namespace KV
-
-namespace KV
-{
 
 /// Gives a destroyed player a second chance.
 class PlayerRevival : public Living

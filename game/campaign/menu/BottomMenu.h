@@ -59,7 +59,7 @@ public:
           duelAlerts(duelAlerts), duels(duels), progression(progression)
     {}
 
-    // Those without a window yet are locked.
+    // Duels open later in the career.
     Observable<std::shared_ptr<MainMenuButtonViewModel>> ShopButton{Add(false)}, AmmoButton{Add(false)},
         BattleButton{Add(false)}, HangarButton{Add(false)}, PvpButton{Add(true)};
 

@@ -1,6 +1,5 @@
 #include "game/meta/chests/DailyChestsBubble.h"
 
-#include "engine/async/Combine.h"
 #include "engine/async/EverySecond.h"
 
 #include <fmt/format.h>

@@ -7,13 +7,31 @@ namespace KV
 
 void AppearWhenSeen::OnEnabled()
 {
-    isNew = isSeen = true;
+    isSeen = true;
 }
 
 void AppearWhenSeen::OnDisabled()
 {
-    appearing.Cancel();
+    Stop();
     Scale(1);
+}
+
+void AppearWhenSeen::Stop()
+{
+    appearing.Cancel();
+    if (!swinging.IsActive()) return;
+    swinging.Cancel();
+    GetTransform().SetLocalRotation(rest);
+}
+
+void AppearWhenSeen::Show()
+{
+    appearing = Animate(0.f, 1.f, showDuration, [this](float value) { Scale(value); }, {.Easing = Ease::OutQuad});
+    if (!showRotation) return;
+    rest = GetTransform().LocalRotation();
+    const auto turn = [this](Vec3 degrees) { GetTransform().SetLocalRotation(rest * FromEuler(degrees)); };
+    swinging = Punch(Vec3(), showRotationPunch, showRotationDuration, turn,
+                     {.Frequency = showRotationVibrato, .Damping = showRotationElasticity}, {.Easing = Ease::OutQuad});
 }
 
 /// Its own scale may be zero, so its edges are measured by the element above.
@@ -29,15 +47,14 @@ void AppearWhenSeen::LateUpdate()
     if (isSeen && isOut)
     {
         isSeen = false;
-        appearing.Cancel();
+        Stop();
         Scale(0);
     }
     else if (!isSeen && isEntering)
     {
         isSeen = true;
-        appearing = Animate(0.f, 1.f, isNew ? 0 : showDuration, [this](float value) { Scale(value); });
+        Show();
     }
-    isNew = false;
 }
 
 } // namespace KV

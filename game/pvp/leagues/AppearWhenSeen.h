@@ -13,6 +13,11 @@ class AppearWhenSeen : public Component
 {
 public:
     float showDuration = 0.2f; // seconds
+    bool showRotation = false; // it also swings, this far in degrees and for so long
+    Vec3 showRotationPunch{0, 0, 2};
+    float showRotationDuration = 1;
+    float showRotationVibrato = 3; // swings
+    float showRotationElasticity = 0.5f;
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -23,10 +28,17 @@ public:
 private:
     void Scale(float value) { GetTransform().SetLocalScale({value, value, 1}); }
 
-    bool isNew = true, isSeen = true;
-    Tween appearing;
+    void Show();
+    void Stop();
 
-    BOOST_DESCRIBE_CLASS(AppearWhenSeen, (Component), (showDuration), (), ())
+    bool isSeen = true;
+    Tween appearing, swinging;
+    Quaternion rest; // before it swung
+
+    BOOST_DESCRIBE_CLASS(AppearWhenSeen, (Component),
+                         (showDuration, showRotation, showRotationPunch, showRotationDuration, showRotationVibrato,
+                          showRotationElasticity),
+                         (), ())
 };
 
 } // namespace KV

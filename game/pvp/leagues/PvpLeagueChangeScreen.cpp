@@ -1,7 +1,5 @@
 #include "game/pvp/leagues/PvpLeagueChangeScreen.h"
 
-#include "engine/async/Combine.h"
-
 namespace KV
 {
 

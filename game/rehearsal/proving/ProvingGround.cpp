@@ -13,7 +13,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "game/battle/InstallBattle.h"
-#include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/input/PlayerInputsProvider.h"

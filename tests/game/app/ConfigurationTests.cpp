@@ -108,4 +108,17 @@ TEST(DebugOptions, SwitchToAnotherLevelAndBack)
     EXPECT_EQ(game.Get<UIFrame>().Find<LevelLoadScreen>()->State(), ViewState::Closed);
 }
 
+TEST(DebugOptions, EndTheSoundsThatTheyBegan)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    Sounds::Current().Mixer->Music.Decibels = AudioMixer::Silence;
+    for (const bool isHeard : {true, false, true})
+    {
+        DebugPanel::Current().Run("Play/EngineLoop");
+        game.Play(0.2);
+        EXPECT_EQ(game.Listen(0.2).Peak > 0, isHeard);
+    }
+}
+
 } // namespace
