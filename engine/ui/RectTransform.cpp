@@ -187,7 +187,10 @@ void RectTransform::Follow()
 void RectTransform::CopyLocal(const Transform& from)
 {
     Transform::CopyLocal(from);
-    if (const auto* element = dynamic_cast<const RectTransform*>(&from)) origin = element->origin;
+    const auto* element = dynamic_cast<const RectTransform*>(&from);
+    if (!element) return;
+    origin = element->origin;
+    pivot = element->pivot;
 }
 
 void RectTransform::OnPlaced(Keeping keeping)
@@ -215,6 +218,7 @@ void RectTransform::OnRead()
         sizeDelta = {-margins.Left - margins.Right, -margins.Top - margins.Bottom};
         offset = {(margins.Left - margins.Right) / 2, (margins.Bottom - margins.Top) / 2};
     }
+    if (ownPivot) pivot = Sound(*std::exchange(ownPivot, {}));
     Follow();
     if (isPlaced || offset != readOffset) SetOffset(offset);
     readOffset = offset;

@@ -96,7 +96,7 @@ constexpr Vec2 AlignmentShare(RectPlace place)
 /// rectangle and is right at every moment. Files mostly use the short forms:
 ///
 ///     "RectTransform": { "Fill": 24 }                                 // the whole parent but for a margin
-///     "RectTransform": { "At": "TopRight", "Size": [200, 80] }
+///     "RectTransform": { "At": "TopRight", "Size": [200, 80] }       // its own top right corner there, or its "Pivot"
 ///
 /// y goes up. In a screen canvas the world is the screen, in pixels from the bottom left.
 class RectTransform : public Transform
@@ -175,7 +175,7 @@ public:
         marks[&RectTransform::fill].Named("Fill");
         marks[&RectTransform::anchorMin].Named("AnchorMin");
         marks[&RectTransform::anchorMax].Named("AnchorMax");
-        marks[&RectTransform::pivot].Named("Pivot");
+        marks[&RectTransform::ownPivot].Named("Pivot");
         marks[&RectTransform::offset].Named("Offset");
         marks[&RectTransform::sizeDelta].Named("Size");
     }
@@ -200,6 +200,7 @@ private:
     Vec2 offset, readOffset; // as authored, and as last taken over; Offset() tells the present one
     std::optional<RectPlace> at;
     std::optional<Insets> fill;
+    std::optional<Vec2> ownPivot; // in place of the one that comes with the place
 
     Vec2 size;
     Vec2 origin;           // where the pivot would be without an offset, in the parent's space
@@ -216,7 +217,7 @@ private:
     std::array<Measured, 2> measured;
     Vec2 reportedSize;
 
-    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (at, fill, anchorMin, anchorMax, pivot, offset, sizeDelta))
+    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (at, fill, anchorMin, anchorMax, ownPivot, offset, sizeDelta))
 };
 
 } // namespace Engine

@@ -133,10 +133,10 @@ TEST_F(ViewFileTest, CopiesStandWhereTheirModelDoes)
     const auto placeOf = [](const SceneObject& top) {
         return top.GetTransform().Find("Card/Badge")->LocalPosition().XY();
     };
-    EXPECT_EQ(placeOf(*model), Vec2(60, 20)); // from the card's pivot, which is at its foot
+    EXPECT_EQ(placeOf(*model), Vec2(160, 20)); // from the card's own pivot
     const Ref<SceneObject> copy = Instantiate(model);
-    EXPECT_EQ(placeOf(*copy), Vec2(60, 20));
-    EXPECT_EQ(placeOf(*Instantiate(*copy)), Vec2(60, 20));
+    EXPECT_EQ(placeOf(*copy), Vec2(160, 20));
+    EXPECT_EQ(placeOf(*Instantiate(*copy)), Vec2(160, 20));
 
     const Ref<SceneObject> more = Instantiate(assets.Load<SceneObject>("UI/CornersWithMore"));
     const auto* card = more->GetTransform().Find("Card")->As<RectTransform>();

@@ -18,7 +18,7 @@ namespace
 /// Texts that read alike in both languages, and why.
 const std::set<std::string> Untranslated{
     "SKARNHOLD", // the name of the game
-    "Level 1",   // a word of players everywhere
+    "Mission 1", // the same word
     "7°",        // an angle
     "Hangar",    // the same word
     "OK",        // likewise
