@@ -7,6 +7,8 @@
 #include "engine/ui/UIView.h"
 #include "game/tutorials/controls/ControlsRegistry.h"
 
+#include <algorithm>
+
 namespace KV
 {
 
@@ -23,19 +25,19 @@ float AngleFor(const RectTransform& element, PointerAlignment wish)
     Canvas* canvas = element.Object().GetInParents<Canvas>();
     const Rect place = element.ScreenRect();
     const float needed = canvas ? handLength * canvas->ScaleFactor() : 0;
-    if (wish == PointerAlignment::Bottom && place.Center().y < needed) wish = PointerAlignment::Top;
-    if (wish == PointerAlignment::Top && canvas && place.Center().y > canvas->PixelRect().Max.y - needed)
+    if (wish == PointerAlignment::Bottom && place.Min.y < needed) wish = PointerAlignment::Top;
+    if (wish == PointerAlignment::Top && canvas && place.Max.y > canvas->PixelRect().Max.y - needed)
         wish = PointerAlignment::Bottom;
     return static_cast<float>(wish);
 }
 
-/// From the middle, for a hand that points from there.
-Vec2 RimAt(Vec2 size, float angle)
+/// Where the fingertip of a hand from that side lies, from the middle of the control: so far inside the rim.
+Vec2 TipAt(Vec2 size, float angle, float depth)
 {
     const auto side = static_cast<PointerAlignment>(angle);
     const bool isAside = side == PointerAlignment::Left || side == PointerAlignment::Right;
-    const Vec3 rim = FromEuler({0, 0, angle}) * Vec3(0, isAside ? size.x / 2 : -size.y / 2, 0);
-    return rim.XY();
+    const float reach = std::max((isAside ? size.x : size.y) / 2 - depth, 0.f);
+    return (FromEuler({0, 0, angle}) * Vec3(0, isAside ? reach : -reach, 0)).XY();
 }
 
 } // namespace
@@ -101,7 +103,9 @@ Subscription GenericControl::Highlight(const HighlightSettings& settings)
         hand = pointer;
         const float angle = AngleFor(Element(), settings.PointerAlignment);
         pointer->GetTransform().SetLocalRotation(FromEuler({0, 0, angle}));
-        if (settings.UsePointerRectOffset) pointer->Get<RectTransform>()->SetOffset(RimAt(Element().Size(), angle));
+        constexpr float besideWords = 28; // a button's words stand in its middle
+        const float depth = settings.UsePointerRectOffset ? 0 : besideWords;
+        pointer->Get<RectTransform>()->SetOffset(TipAt(Element().Size(), angle, depth));
     }
     return Subscription([pointer, light = std::make_shared<Subscription>(Count(lights))] {
         light->Reset();

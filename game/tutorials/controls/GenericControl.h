@@ -26,7 +26,7 @@ struct HighlightSettings
 {
     KV::PointerAlignment PointerAlignment = KV::PointerAlignment::Bottom; // the other side where the screen ends
     bool ShowPointer = true;
-    bool UsePointerRectOffset = false; // at the rim of the control, not in its middle
+    bool UsePointerRectOffset = false; // on the rim of the control, not a little inside
 
     BOOST_DESCRIBE_CLASS(HighlightSettings, (), (PointerAlignment, ShowPointer, UsePointerRectOffset), (), ())
 };
