@@ -7,8 +7,6 @@
 #include "engine/ui/UIView.h"
 #include "game/tutorials/controls/ControlsRegistry.h"
 
-#include <algorithm>
-
 namespace KV
 {
 
@@ -31,12 +29,15 @@ float AngleFor(const RectTransform& element, PointerAlignment wish)
     return static_cast<float>(wish);
 }
 
-/// Where the fingertip of a hand from that side lies, from the middle of the control: so far inside the rim.
-Vec2 TipAt(Vec2 size, float angle, float depth)
+/// Where the fingertip of a hand from that side lies, from the middle of the control: on its rim, or so far inside that a
+/// button's words can still be read.
+Vec2 TipAt(Vec2 size, float angle, bool isOnRim)
 {
     const auto side = static_cast<PointerAlignment>(angle);
     const bool isAside = side == PointerAlignment::Left || side == PointerAlignment::Right;
-    const float reach = std::max((isAside ? size.x : size.y) / 2 - depth, 0.f);
+    const float length = isAside ? size.x : size.y;
+    const float inside = isOnRim ? 0 : length < 150 ? 12 : length / 3; // low ones are full of words
+    const float reach = length / 2 - inside;
     return (FromEuler({0, 0, angle}) * Vec3(0, isAside ? reach : -reach, 0)).XY();
 }
 
@@ -103,9 +104,7 @@ Subscription GenericControl::Highlight(const HighlightSettings& settings)
         hand = pointer;
         const float angle = AngleFor(Element(), settings.PointerAlignment);
         pointer->GetTransform().SetLocalRotation(FromEuler({0, 0, angle}));
-        constexpr float besideWords = 28; // a button's words stand in its middle
-        const float depth = settings.UsePointerRectOffset ? 0 : besideWords;
-        pointer->Get<RectTransform>()->SetOffset(TipAt(Element().Size(), angle, depth));
+        pointer->Get<RectTransform>()->SetOffset(TipAt(Element().Size(), angle, settings.UsePointerRectOffset));
     }
     return Subscription([pointer, light = std::make_shared<Subscription>(Count(lights))] {
         light->Reset();
