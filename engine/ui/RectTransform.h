@@ -217,7 +217,8 @@ private:
     std::array<Measured, 2> measured;
     Vec2 reportedSize;
 
-    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (at, fill, anchorMin, anchorMax, ownPivot, offset, sizeDelta))
+    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (),
+                         (at, fill, anchorMin, anchorMax, ownPivot, offset, sizeDelta))
 };
 
 } // namespace Engine

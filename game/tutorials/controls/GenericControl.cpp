@@ -29,8 +29,8 @@ float AngleFor(const RectTransform& element, PointerAlignment wish)
     return static_cast<float>(wish);
 }
 
-/// Where the fingertip of a hand from that side lies, from the middle of the control: on its rim, or so far inside that a
-/// button's words can still be read.
+/// Where the fingertip of a hand from that side lies, from the middle of the control: on its rim, or so far inside that
+/// a button's words can still be read.
 Vec2 TipAt(Vec2 size, float angle, bool isOnRim)
 {
     const auto side = static_cast<PointerAlignment>(angle);
