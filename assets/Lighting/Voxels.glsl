@@ -47,13 +47,12 @@ bool IsView(float view)
 // True light would leave rooms black on a phone: shade is lifted, and takes a part of the light's hue.
 vec3 IndirectLight(vec3 world, vec3 normal)
 {
-    vec3 ambient = AmbientLight(normal);
-    vec3 light = VolumeLight(world, normal) + ambient * 0.012; // the darkest that a room can be
-    float brightness = Brightness(light), open = max(Brightness(ambient), 0.0001), reach = min(brightness / open, 2.0);
+    vec3 light = VolumeLight(world, normal) + vAmbient * 0.012; // the darkest that a room can be
+    float brightness = Brightness(light), open = max(Brightness(vAmbient), 0.0001), reach = min(brightness / open, 2.0);
     vec3 hue = light * (open / max(brightness, 0.0001));
     float lifted = pow(reach, _VoxelGIOcclusionParams.z * 0.5) * reach / (reach + 0.02);
-    vec3 shown = mix(ambient, hue, _VoxelGIParams.y) * (lifted * _VoxelGIParams.x);
-    return IsView(3.0) ? vec3(1.0) : IsView(1.0) ? light : mix(ambient, shown, VolumeWeight(world));
+    vec3 shown = mix(vAmbient, hue, _VoxelGIParams.y) * (lifted * _VoxelGIParams.x);
+    return IsView(3.0) ? vec3(1.0) : IsView(1.0) ? light : mix(vAmbient, shown, VolumeWeight(world));
 }
 
 float Openness(vec3 world, vec3 normal)

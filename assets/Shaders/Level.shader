@@ -7,6 +7,9 @@
 
 vec4 Surface(Fragment f)
 {
-    vec4 color = _BaseColor * f.Color * texture(_BaseMap, f.Coordinates);
+    vec4 color = _BaseColor * f.Color;
+#ifndef VOXELS // their faces have no picture
+    color *= texture(_BaseMap, f.Coordinates);
+#endif
     return Lit(f, IsView(1.0) || IsView(3.0) ? vec4(1.0) : color, _Metallic, _Smoothness);
 }

@@ -41,6 +41,18 @@ vec3 FromLinear(vec3 c)
 }
 )";
 
+constexpr const char* SkyLight = R"(
+uniform mat4 _AmbientRed;
+uniform mat4 _AmbientGreen;
+uniform mat4 _AmbientBlue;
+
+vec3 AmbientLight(vec3 normal)
+{
+    vec4 n = vec4(normal, 1.0);
+    return max(vec3(dot(n, _AmbientRed * n), dot(n, _AmbientGreen * n), dot(n, _AmbientBlue * n)), vec3(0.0));
+}
+)";
+
 constexpr const char* SurfaceVertex = R"(
 uniform mat4 _ViewProjection;
 uniform vec4 _Viewer;   // its place and 1, or for parallel views the direction to it and 0
@@ -57,12 +69,15 @@ out vec2 vCoordinates;
 uniform mat4 _ShadowMatrix; // from the world to the shadow maps
 uniform vec4 _ShadowParams;
 out vec3 vShadow;
+out vec3 vAmbient;
 #endif
 
 void Finish(vec3 world, vec3 normal, vec4 color, vec2 coordinates)
 {
 #ifdef LIT
-    vShadow = (_ShadowMatrix * vec4(world + NormalizeOrZero(normal) * _ShadowParams.y, 1.0)).xyz;
+    vec3 direction = NormalizeOrZero(normal);
+    vShadow = (_ShadowMatrix * vec4(world + direction * _ShadowParams.y, 1.0)).xyz;
+    vAmbient = AmbientLight(direction);
 #endif
     vWorld = world;
     vNormal = normal;
@@ -219,30 +234,22 @@ layout(location = 0) out vec4 oColor;
 )";
 
 constexpr const char* NoLightFile = R"(
-vec3 IndirectLight(vec3 world, vec3 normal) { return AmbientLight(normal); }
+vec3 IndirectLight(vec3 world, vec3 normal) { return vAmbient; }
 
 float Openness(vec3 world, vec3 normal) { return 1.0; }
 
 float SunShare(float openness) { return 1.0; }
 )";
 
-constexpr const char* AmbientLight = R"(
+constexpr const char* SunLight = R"(
 uniform vec4 _SunDirection; // towards the sun
 uniform vec4 _SunColor;
-uniform mat4 _AmbientRed;
-uniform mat4 _AmbientGreen;
-uniform mat4 _AmbientBlue;
 uniform vec4 _ShadowParams;      // strength, offset along the normal, fading part of the distance, distance
 uniform float _ReceivesShadows;
 uniform sampler2DShadow _StillShadows;
 uniform sampler2DShadow _MovingShadows;
-in vec3 vShadow; // the place in both maps
-
-vec3 AmbientLight(vec3 normal)
-{
-    vec4 n = vec4(normal, 1.0);
-    return max(vec3(dot(n, _AmbientRed * n), dot(n, _AmbientGreen * n), dot(n, _AmbientBlue * n)), vec3(0.0));
-}
+in vec3 vShadow;  // the place in both maps
+in vec3 vAmbient; // what the sky gives to the surface: too much work for each pixel
 
 // How much of the sun reaches this place, from 0 to 1.
 float SunReach()
@@ -384,10 +391,11 @@ GlslPair SurfaceGlsl(const ShaderText& text, VertexKind kind)
 {
     GlslPair result;
     const std::string start = Begin + Define(kind) + (text.IsLit ? "#define LIT\n" : "");
-    result.Vertex = start + SurfaceVertex + VertexOf(kind);
+    result.Vertex = start + (text.IsLit ? SkyLight : "") + SurfaceVertex + VertexOf(kind);
     result.Fragment = start + SurfaceFragment + Uniforms(text);
     if (text.IsLit)
-        result.Fragment += AmbientLight + (text.LightCode.empty() ? NoLightFile : Own(text.LightCode, 2)) + Lighting;
+        result.Fragment += std::string(SkyLight) + SunLight +
+                           (text.LightCode.empty() ? NoLightFile : Own(text.LightCode, 2)) + Lighting;
     result.Fragment += Own(text.Passes.front().Code, 1) + SurfaceMain;
     return result;
 }
