@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 #include <functional>
+#include <map>
 
 namespace KV
 {
@@ -136,6 +137,29 @@ std::string DescribeCareers(std::span<const CareerLog> careers)
                        middle([](const CareerLog& career) { return CountForSomethingNew(career, 1, Week); }),
                        middle([](const CareerLog& career) { return CountForSomethingNew(career, Week + 1, Ever); }),
                        100 * duelsWon / std::max<std::ptrdiff_t>(1, duels), middle(&FindChampionDay));
+}
+
+std::string DescribePlaces(std::span<const CareerLog> careers)
+{
+    std::map<std::string, std::vector<CareerBattle>> places;
+    for (const CareerLog& career : careers)
+        for (const CareerBattle& battle : career.Battles)
+            places[battle.Place].push_back(battle);
+    std::string lines = "              battles   won  wanted  weaker  minutes  longest\n";
+    for (const auto& [place, battles] : places)
+    {
+        const auto mean = [&battles](auto value) {
+            float sum = 0;
+            for (const CareerBattle& battle : battles)
+                sum += static_cast<float>(std::invoke(value, battle));
+            return sum / static_cast<float>(battles.size());
+        };
+        lines += fmt::format("{:12} {:8} {:3.0f} % {:5.0f} % {:5.0f} % {:8.1f} {:8.1f}\n", place, battles.size(),
+                             100 * mean(&CareerBattle::HasWon), 100 * mean(&CareerBattle::Aim),
+                             100 * mean(&CareerBattle::WasWeaker), mean(&CareerBattle::Seconds) / 60,
+                             std::ranges::max(battles, {}, &CareerBattle::Seconds).Seconds / 60);
+    }
+    return lines;
 }
 
 } // namespace KV

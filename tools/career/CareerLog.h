@@ -10,6 +10,7 @@ namespace KV
 struct CareerBattle
 {
     int Day = 0; // from 1
+    std::string Place;
     bool IsDuel = false, HasWon = false;
     bool WasWeaker = false; // than all opponents together, by combat power
     float Aim = 0;          // the share of such battles that one should win
@@ -17,7 +18,8 @@ struct CareerBattle
     Shopper::Wealth Owns; // after he has been shopping
     int Trophies = 0;
 
-    BOOST_DESCRIBE_CLASS(CareerBattle, (), (Day, IsDuel, HasWon, WasWeaker, Aim, Seconds, Owns, Trophies), (), ())
+    BOOST_DESCRIBE_CLASS(CareerBattle, (), (Day, Place, IsDuel, HasWon, WasWeaker, Aim, Seconds, Owns, Trophies), (),
+                         ())
 };
 
 /// All battles of a player, in their order.
@@ -34,5 +36,8 @@ struct CareerLog
 /// What several careers of the same kind come to, in a few lines: of most things the middle one, and the worst where
 /// nobody may fare worse.
 std::string DescribeCareers(std::span<const CareerLog> careers);
+
+/// How battles went in each place, a line each.
+std::string DescribePlaces(std::span<const CareerLog> careers);
 
 } // namespace KV

@@ -182,8 +182,9 @@ std::vector<CareerLog> PlayCareers(const Settings& given)
 
 int PlayBattles(const Settings& given)
 {
-    const std::string figures = DescribeCareers(PlayCareers(given));
-    std::printf("\n%s", figures.c_str());
+    const std::vector<CareerLog> careers = PlayCareers(given);
+    const std::string figures = DescribeCareers(careers);
+    std::printf("\n%s\n%s", DescribePlaces(careers).c_str(), figures.c_str());
     if (given.Has(RenewSetting))
         WriteFile(CareerFile,
                   "// What a career comes to, as the developers want it: a Gunner plays six levels and four "

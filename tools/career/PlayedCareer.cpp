@@ -59,22 +59,23 @@ Task<> PlayedCareer::PlayLevelAsync()
     };
     const BotBattleReport report = co_await PlayUnwatchedAsync({next.LevelConfig, next.WindSettings, player, install});
     if (report.Outcome == MatchOutcome::PlayerWon) Get<LevelsDataManager>().CompleteCurrentLevel();
-    co_await NoteAsync(report, false, AimOf(*mission));
+    co_await NoteAsync(report, next.LevelConfig->Id(), false, AimOf(*mission));
 }
 
 Task<> PlayedCareer::FightDuelAsync()
 {
     if (!Get<PvpService>().IsUnlocked()) co_return;
     const BotDuel duel = co_await PlayDuelAsync(player);
-    co_await NoteAsync(duel.Report, true, Get<PvpConfig>().TargetWinRate);
+    co_await NoteAsync(duel.Report, duel.Match->Map->Id(), true, Get<PvpConfig>().TargetWinRate);
 }
 
-Task<> PlayedCareer::NoteAsync(BotBattleReport report, bool isDuel, float aim)
+Task<> PlayedCareer::NoteAsync(BotBattleReport report, std::string place, bool isDuel, float aim)
 {
     for (const std::string& fault : report.Faults)
         std::printf("FAULT in battle %zu: %s\n", log.Battles.size() + 1, fault.c_str());
     co_await shopper.ShopAsync();
     log.Battles.push_back({.Day = day,
+                           .Place = place,
                            .IsDuel = isDuel,
                            .HasWon = report.Outcome == MatchOutcome::PlayerWon,
                            .WasWeaker = report.Player.Power < report.Opponents.Power,

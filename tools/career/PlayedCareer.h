@@ -32,7 +32,7 @@ private:
 
     Task<> PlayLevelAsync();
     Task<> FightDuelAsync();
-    Task<> NoteAsync(BotBattleReport report, bool isDuel, float aim);
+    Task<> NoteAsync(BotBattleReport report, std::string place, bool isDuel, float aim);
 
     Scope& game;
     const std::shared_ptr<BotDifficultyConfig> player;
