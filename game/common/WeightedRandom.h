@@ -40,4 +40,11 @@ public:
     }
 };
 
+/// One of them, each as likely as the others. There must be one.
+template <class Entries>
+const auto& PickAny(const Entries& entries)
+{
+    return entries[static_cast<std::size_t>(Random::Current().Range(0, static_cast<int>(std::size(entries))))];
+}
+
 } // namespace KV

@@ -2,6 +2,8 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Random.h"
+#include "engine/core/Text.h"
+#include "game/levels/bots/Limits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,21 +15,6 @@ namespace KV
 
 namespace
 {
-
-bool IsBlank(std::string_view text)
-{
-    return text.find_first_not_of(" \t\r\n") == text.npos;
-}
-
-bool IsProbability(float value)
-{
-    return value >= 0 && value <= 1; // no number is none
-}
-
-bool IsWeight(float value)
-{
-    return value > 0 && std::isfinite(value);
-}
 
 /// Looks for the first fault. Its sentences name the place.
 class Validation
@@ -50,7 +37,7 @@ private:
         for (std::size_t i = 0; i < catalog.Configs.size(); i++)
         {
             const auto& level = catalog.Configs[i];
-            Demand(level && !IsBlank(level->Id()) && ids.insert(level->Id()).second,
+            Demand(level && !Trim(level->Id()).empty() && ids.insert(level->Id()).second,
                    fmt::format("LevelsConfig[{}] must have a non-empty, unique level id.", i));
         }
     }
@@ -73,7 +60,7 @@ private:
         for (std::size_t i = 0; i < levels.size(); i++)
         {
             const std::string path = fmt::format("RandomLevels[{}]", i);
-            Demand(!IsBlank(levels[i].StableId) && ids.insert(levels[i].StableId).second,
+            Demand(!Trim(levels[i].StableId).empty() && ids.insert(levels[i].StableId).second,
                    path + " must contain a non-empty, unique stable id.");
             Demand(IsWeight(levels[i].Weight), path + ".Weight must be finite and greater than zero.");
             CheckSetup(levels[i].Setup, path + ".Setup");
@@ -103,13 +90,13 @@ private:
         Demand(!names.empty(), path + " is assigned but contains no names.");
         std::set<std::string> known;
         for (std::size_t i = 0; i < names.size(); i++)
-            Demand(!IsBlank(names[i]) && known.insert(names[i]).second,
+            Demand(!Trim(names[i]).empty() && known.insert(names[i]).second,
                    fmt::format("{}.Names[{}] is empty or duplicated.", path, i));
     }
 
     void CheckWind(const LevelSetup& setup, const std::string& path) const
     {
-        Demand(IsProbability(setup.WindyLevelProbability),
+        Demand(IsChance(setup.WindyLevelProbability),
                path + ".WindyLevelProbability must be finite and in the [0, 1] range.");
         Demand(!setup.WindWeathers.empty(),
                path + ".WindWeathers must contain at least one entry when wind is overridden.");
@@ -122,8 +109,7 @@ private:
             const RangeValue &strength = weather->StrengthDegrees, &change = weather->StrengthChangeDegrees;
             Demand(strength.IsFinite() && change.IsFinite() && change.Min() >= 0 &&
                        std::isfinite(weather->MinimumStrengthMagnitudeDegrees) &&
-                       weather->MinimumStrengthMagnitudeDegrees >= 0 &&
-                       IsProbability(weather->StrengthChangeProbability),
+                       weather->MinimumStrengthMagnitudeDegrees >= 0 && IsChance(weather->StrengthChangeProbability),
                    place + " requires finite strengths, non-negative change and minimum magnitude, and a change "
                            "probability in [0, 1].");
         }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "game/meta/acquisition/MetaAcquisition.h"
 
 namespace KV
@@ -26,8 +27,7 @@ std::shared_ptr<const Settings> Accept(Settings settings)
 template <class Config>
 void RequireId(const Config& config)
 {
-    if (config.Id().find_first_not_of(" \t\r\n") == std::string::npos)
-        throw ArgumentError("Meta content requires a stable id.");
+    if (Trim(config.Id()).empty()) throw ArgumentError("Meta content requires a stable id.");
 }
 
 /// Fills a catalogue of the provider from the authored one.

@@ -1,7 +1,7 @@
 #include "tools/battle/Tournament.h"
 
 #include "engine/core/Errors.h"
-#include "engine/core/Random.h"
+#include "game/common/WeightedRandom.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"
 
@@ -22,12 +22,6 @@ struct Contestant
     int Battles = 0, Wins = 0, Undecided = 0;
     BotSide Sum;
 };
-
-template <class T>
-const T& PickAny(const std::vector<T>& all)
-{
-    return all[static_cast<std::size_t>(Random::Current().Range(0, static_cast<int>(all.size())))];
-}
 
 class Tournament
 {

@@ -1,5 +1,6 @@
 #include "game/hud/battle/EntityStatusViewModel.h"
 
+#include "engine/core/Text.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/drive/VehicleFuel.h"
@@ -34,7 +35,7 @@ ReadOnly<std::shared_ptr<Sprite>> PictureOf(GameEntityScope& entity)
 
 std::string JoinNames(const std::string& names, const std::string& name)
 {
-    if (name.find_first_not_of(" \t") == std::string::npos) return names;
+    if (Trim(name).empty()) return names;
     return names.empty() ? name : names + ", " + name;
 }
 

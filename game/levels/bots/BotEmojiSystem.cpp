@@ -91,8 +91,7 @@ void BotEmojiSystem::CancelAll()
 void BotEmojiSystem::LetSomebodyReact(BotEmojiTrigger trigger, BotEmojiPriority priority,
                                       const std::shared_ptr<EmojiConfig>& received)
 {
-    const int chosen = Random::Current().Range(0, static_cast<int>(behaviors.size()));
-    behaviors[chosen]->React(trigger, priority, received);
+    PickAny(behaviors)->React(trigger, priority, received);
 }
 
 void BotEmojiSystem::OnShotResolved(const BotEmojiShotOutcome& shot)

@@ -5,7 +5,7 @@
 namespace KV
 {
 
-// What the figures of opponents are checked for. None of them passes what is no number.
+// What the figures of levels and opponents are checked for. None of them passes what is no number.
 
 inline bool IsNonnegative(const RangeValue& range)
 {

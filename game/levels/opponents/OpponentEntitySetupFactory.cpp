@@ -94,7 +94,7 @@ const PlayerVehicleConfig& OpponentEntitySetupFactory::SelectVehicle(int rank) c
     }
     if (candidates.empty())
         throw InvalidOperationError(fmt::format("No opponent vehicle exists at rank {} or below.", rank));
-    return *candidates[static_cast<std::size_t>(Random::Current().Range(0, static_cast<int>(candidates.size())))];
+    return *PickAny(candidates);
 }
 
 OpponentEntitySetupFactory::Arsenal

@@ -1,5 +1,6 @@
 #include "game/levels/opponents/OpponentPoolConfig.h"
 
+#include "engine/core/Text.h"
 #include "game/common/WeightedRandom.h"
 
 #include <fmt/format.h>
@@ -62,7 +63,7 @@ void AdaptiveOpponentBotSelector::Mark(Marks<AdaptiveOpponentBotSelector>& marks
 
 std::string OpponentNamesPoolConfig::GetFault() const
 {
-    const auto isBlank = [](const std::string& name) { return name.find_first_not_of(" \t") == std::string::npos; };
+    const auto isBlank = [](const std::string& name) { return Trim(name).empty(); };
     const bool isUsable = !Names.empty() && std::ranges::none_of(Names, isBlank) &&
                           std::set(Names.begin(), Names.end()).size() == Names.size();
     return isUsable ? "" : "Names must be different and not blank.";

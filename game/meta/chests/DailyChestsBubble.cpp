@@ -1,6 +1,7 @@
 #include "game/meta/chests/DailyChestsBubble.h"
 
 #include "engine/async/EverySecond.h"
+#include "game/common/TimeText.h"
 
 #include <fmt/format.h>
 
@@ -104,8 +105,7 @@ void DailyChestsBubbleViewModel::Refresh()
     const std::optional<TimeSpan> left = chests.TimeUntilReset();
     HasCountdown.Set(left.has_value());
     ShowCountdown.Set(isLocked && left);
-    const auto seconds = std::chrono::ceil<std::chrono::seconds>(left.value_or(TimeSpan(0))).count();
-    CountdownText.Set(fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+    CountdownText.Set(ToClock(left.value_or(TimeSpan(0))));
 
     if (chests.CanOpenAdRound() && !std::exchange(hasReportedOffer, true))
         ads.OnRewardedOfferShow(DailyChestsService::AdPlacement, "");

@@ -165,12 +165,6 @@ private:
         return best;
     }
 
-    template <class T>
-    static const T& PickAny(const std::vector<T>& choices)
-    {
-        return choices[static_cast<std::size_t>(Random::Current().Range(0, static_cast<int>(choices.size())))];
-    }
-
     /// All vehicles are equally likely, however many were made of each.
     static VehicleBuildPointer PickByVehicle(std::vector<VehicleBuildPointer> builds)
     {

@@ -1,22 +1,12 @@
 #include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
 
+#include "game/common/WeightedRandom.h"
 #include "game/pvp/matchmaking/PvpBattleHits.h"
 
 #include <limits>
 
 namespace KV
 {
-
-namespace
-{
-
-template <class T>
-const T& PickAny(const std::vector<T>& choices)
-{
-    return choices[static_cast<std::size_t>(Random::Current().Range(0, static_cast<int>(choices.size())))];
-}
-
-} // namespace
 
 Task<PvpOpponentPointer> PvpLeagueOpponentProvider::Find(VehicleBuildPointer player, PvpBotChallenge challenge,
                                                          Token token)

@@ -1,6 +1,6 @@
 #include "game/pvp/screens/PvpTankViewModel.h"
 
-#include <fmt/format.h>
+#include "game/common/TimeText.h"
 
 namespace KV
 {
@@ -23,14 +23,8 @@ void PvpTankViewModel::RefreshRepair()
     const TimeSpan left = data.GetRepairRemaining(VehicleId());
     IsRepairing.Set(left > TimeSpan::zero());
     IsReady.Set(!IsRepairing.Value());
-    RepairTimeText.Set(FormatClock(left));
+    RepairTimeText.Set(ToClock(left));
     RepairPrice.Set(duels.GetRepairPrice(VehicleId()));
-}
-
-std::string PvpTankViewModel::FormatClock(TimeSpan left)
-{
-    const std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(left).count();
-    return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
 void PvpTankViewModel::PayRepair()

@@ -28,9 +28,6 @@ public:
 
     void RefreshRepair();
 
-    /// Whole hours, minutes and seconds. What has begun counts.
-    static std::string FormatClock(TimeSpan left);
-
 protected:
     void OnEnabled() override;
     void Refresh() override;

@@ -2,8 +2,8 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/EverySecond.h"
+#include "game/common/TimeText.h"
 #include "game/shop/gifts/FreeHardOfferService.h"
-#include "game/shop/screen/TimeText.h"
 
 namespace KV
 {

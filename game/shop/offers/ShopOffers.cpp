@@ -2,11 +2,11 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/EverySecond.h"
+#include "game/common/TimeText.h"
 #include "game/core/adverts/AdFreePassDataManager.h"
 #include "game/core/adverts/AdFreePassOfferConfig.h"
 #include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/shop/offers/NoAdsOfferDataManager.h"
-#include "game/shop/screen/TimeText.h"
 
 namespace KV
 {

@@ -1,4 +1,4 @@
-#include "game/shop/screen/TimeText.h"
+#include "game/common/TimeText.h"
 
 #include <algorithm>
 #include <fmt/format.h>
