@@ -16,7 +16,7 @@
 namespace KV
 {
 
-// Who plays what isn't there yet, and leaves when that comes, or what chance would decide.
+// Who plays what chance, people and other services would decide, so that each performance is the same.
 
 class CalmWind : public Living, public IWindState
 {
