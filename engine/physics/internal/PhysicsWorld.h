@@ -40,6 +40,8 @@ struct ColliderState
 /// What the world holds of a body that is in it.
 struct BodyState
 {
+    static constexpr float SleepingSpeed = 0.15f, SleepingTurning = 0.4f; // slower ones fall asleep
+
     explicit BodyState(RigidBody& owner);
 
     void Wake()
@@ -68,6 +70,9 @@ struct BodyState
     bool ShowsBetween = false;                          // the transform shows an interpolated pose
     bool IsInWorld = false;
 };
+
+/// That of the component's object.
+btTransform PoseOfObject(const Component& component);
 
 /// What a lookup tells of a touch on a way of that length.
 Hit HitOf(const ColliderState& collider, const Touch& touch, float length);
@@ -175,6 +180,11 @@ private:
     class Configuration;
     template <class Visit>
     struct Visitor;
+
+    static constexpr float EndOfWorld =
+        1e6f; // metres from its middle; further out, numbers are too coarse for any touch
+
+    static Vec3 Within(float most, Vec3 value) { return Max(Min(value, Vec3(most)), Vec3(-most)); }
 
     static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b);
     static void CompletePoint(btManifoldPoint& point, const btCollisionObjectWrapper& a,
