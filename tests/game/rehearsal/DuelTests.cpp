@@ -1,10 +1,12 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/net/HttpClient.h"
+#include "engine/ui/ScrollView.h"
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/profile/PlayerNameChangePopup.h"
+#include "game/pvp/leagues/AppearWhenSeen.h"
 #include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/pvp/leagues/PvpLeagueScreen.h"
 #include "game/pvp/leagues/PvpLeaguesScreen.h"
@@ -79,13 +81,14 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     EXPECT_FALSE(cancelled->IsOpponentFound.Value());
     EXPECT_FALSE(game.Get<PvpDataManager>().Data().ActiveMatch);
 
-    EXPECT_EQ(Win(), 6);
+    const int worth = game.Get<PvpRewardsConfig>().WinTrophies;
+    EXPECT_EQ(Win(), worth);
     game.WaitFor<PlayerLevelUpScreen>()->ClaimReward.Execute();
     const auto name = game.WaitFor<PlayerNameChangePopup>(); // he has none of his own yet
     ASSERT_TRUE(name);
     name->Close.Execute();
     EXPECT_TRUE(game.WaitFor<PvpScreen>());
-    EXPECT_EQ(game.Get<PvpDataManager>().Data().Trophies, 6);
+    EXPECT_EQ(game.Get<PvpDataManager>().Data().Trophies, worth);
 
     game.Get<PvpDataManager>().FinishRepairsNow();
     Win();
@@ -100,6 +103,32 @@ TEST_F(Duels, LeadBackFromTheRoadThroughTheLeagues)
     game.WaitFor<PvpLeaguesScreen>()->Close.Execute();
     game.WaitFor<PvpLeagueScreen>()->Close.Execute();
     EXPECT_TRUE(game.WaitFor<PvpScreen>());
+}
+
+TEST_F(Duels, LetRewardsSwingIntoViewOnTheRoad)
+{
+    game.Get<CommandsFactory>().Create<OpenPvpLeaguesCommand>()->Execute();
+    ASSERT_TRUE(game.WaitFor<PvpLeaguesScreen>());
+    SceneObject& road = game.Get<UIFrame>().Find<PvpLeaguesScreen>()->Object();
+    auto& scroll = *road.GetInChildren<ScrollView>();
+    scroll.SetOffset(scroll.MaxOffset());
+    game.Play(0.1);
+    std::vector<AppearWhenSeen*> all;
+    road.GetAllInChildren<AppearWhenSeen>(all);
+    std::erase_if(all, [](AppearWhenSeen* one) {
+        return !one->showRotation || one->GetTransform().LocalScale() != Vec3(0, 0, 1);
+    });
+    ASSERT_FALSE(all.empty()) << "rewards that lie above";
+
+    const Transform& reward = all.front()->GetTransform();
+    scroll.SetOffset({});
+    game.Play(0.1);
+    EXPECT_GT(reward.LocalScale().x, 0);
+    EXPECT_LT(reward.LocalScale().x, 1);
+    EXPECT_NE(reward.LocalRotation(), Quaternion());
+    game.Play(1);
+    EXPECT_EQ(reward.LocalScale(), Vec3(1));
+    EXPECT_EQ(reward.LocalRotation(), Quaternion());
 }
 
 TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
