@@ -185,14 +185,15 @@ Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Lis
     const Task<> run = entryPoint.RunGameplayAsync(lifetime.GetToken());
     while (!run.IsDone() && (mayLast || referee.Turns() <= MaxTurns))
     {
-        co_await NextFrame();
+        co_await Reach(Phase::PostLateUpdate);
         referee.LookAround();
     }
     BotBattleReport report{.Outcome = level->Get<BotReporter>().Outcome, .Seconds = Clock::Current().Now() - start};
     if (run.IsDone())
         CheckBooks(level->Get<BotReporter>(), referee);
     else
-        referee.Require(false, fmt::format("no end after {} turns", MaxTurns));
+        referee.Require(false, fmt::format("no end after {} turns, {} and {} hits", MaxTurns, referee.Player().Hits,
+                                           referee.Opponents().Hits));
     for (const double end = Clock::Current().Now() + SettlingTime;
          !referee.HasSettled() && Clock::Current().Now() < end && run.IsDone();)
         co_await NextFrame();

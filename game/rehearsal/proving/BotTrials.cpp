@@ -21,7 +21,8 @@ namespace
 {
 
 constexpr float Distance = 30;
-constexpr int Practice = 3; // shots before those that count as later ones
+constexpr int Practice = 3;   // shots before those that count as later ones
+constexpr int LaterShots = 6; // of one marksman; most battles are over by then
 
 /// Fires at the player's tank at the beginning of the range.
 class Marksman
@@ -47,9 +48,11 @@ public:
     bool Shoot()
     {
         Application& application = Application::Current();
-        const SpawnPoint& start = ground.StartOf("Range");
         application.Finish(ground.Mend());
+        const SpawnPoint& start = ground.StartOf("Range");
         ground.Get<TankController>().SetPositionAndRotation(start.Position(), start.Rotation());
+        const VehicleSpawnPose place = GetPlace(); // it has driven
+        tank->Resolve<TankController>().SetPositionAndRotation(place.Position, place.Rotation);
         application.Finish(Delay(0.5));
 
         auto& health = ground.Get<EntityHealth>();
@@ -61,62 +64,79 @@ public:
             tank->Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground.Tank(), {});
         application.Finish(shot);
         seconds += Clock::Current().Now() - turn;
+        turns++;
         hand.IsActive().Set(false);
         application.Finish(Settle(shot.Result()->Completion));
         application.Finish(Delay(0.2));
         return health.CurrentHealth().Value() < health.MaxHealth().Value();
     }
 
-    /// Of all its turns, until their shots.
-    double Seconds() const { return seconds; }
+    /// Until the shot, on average.
+    double SecondsOfTurn() const { return seconds / turns; }
 
 private:
+    VehicleSpawnPose GetPlace() const
+    {
+        const SpawnPoint& start = ground.StartOf("Range");
+        const Vec3 forward = start.AimForward();
+        return {start.Position() + forward * Distance, AngleAxis(180, Axis::Up) * start.Rotation(), -forward};
+    }
+
     void Come()
     {
         OpponentEntitySetup setup{.DifficultyConfig = difficulty};
         setup.Projectiles = {{Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"), 10}};
-        const SpawnPoint& start = ground.StartOf("Range");
-        const Vec3 forward = start.AimForward();
-        tank = ground.AddTank(
-            {start.Position() + forward * Distance, AngleAxis(180, Axis::Up) * start.Rotation(), -forward},
-            [&](Builder& builder) {
-                builder.Use(auto(setup));
-                builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
-                builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
-                builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(setup.Projectiles[0].Config,
-                                                                                 setup.Projectiles[0].ActionDamage)}));
-                builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
-                InstallBot(builder, setup);
-                VehicleScope::ConfigureArmedComposition(builder);
-            });
+        tank = ground.AddTank(GetPlace(), [&](Builder& builder) {
+            builder.Use(auto(setup));
+            builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
+            builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+            builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(setup.Projectiles[0].Config,
+                                                                             setup.Projectiles[0].ActionDamage)}));
+            builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+            InstallBot(builder, setup);
+            VehicleScope::ConfigureArmedComposition(builder);
+        });
     }
 
     ProvingGround& ground;
     std::shared_ptr<BotDifficultyConfig> difficulty;
     Ref<VehicleScope> tank;
-    double seconds = 0;
+    double seconds = 0; // of all turns
+    int turns = 0;
 };
 
 } // namespace
+
+BotAim MeasureBot(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty, int shots)
+{
+    Marksman marksman(ground, difficulty);
+    int first = 0, later = 0;
+    for (int i = 0; i < shots; i++)
+    {
+        first += marksman.Shoot();
+        marksman.Replace();
+    }
+    for (int i = 0; i < shots; i++)
+    {
+        if (i % LaterShots == 0)
+        {
+            marksman.Replace();
+            for (int practice = 0; practice < Practice; practice++)
+                marksman.Shoot();
+        }
+        later += marksman.Shoot();
+    }
+    return {100 * first / shots, 100 * later / shots, marksman.SecondsOfTurn()};
+}
 
 std::string MeasureBots(ProvingGround& ground, int shots)
 {
     std::string lines;
     for (const auto& [name, difficulty] : Assets::Current().Load<RemoteConfig>("Configs/Remote")->BotDifficulties)
     {
-        Marksman marksman(ground, difficulty);
-        int first = 0, later = 0;
-        for (int i = 0; i < shots; i++)
-        {
-            first += marksman.Shoot();
-            marksman.Replace();
-        }
-        for (int i = 0; i < Practice; i++)
-            marksman.Shoot();
-        for (int i = 0; i < shots; i++)
-            later += marksman.Shoot();
-        lines += fmt::format("{:<8}  first shots {} %, from the fourth on {} %, after {:.1f} s\n", name,
-                             100 * first / shots, 100 * later / shots, marksman.Seconds() / (2 * shots + Practice));
+        const BotAim aim = MeasureBot(ground, difficulty, shots);
+        lines += fmt::format("{:<8}  first shots {} %, from the fourth on {} %, after {:.1f} s\n", name, aim.FirstShots,
+                             aim.LaterShots, aim.Seconds);
     }
     return lines;
 }

@@ -1,12 +1,22 @@
 #pragma once
 
+#include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/rehearsal/proving/ProvingGround.h"
 
 namespace KV
 {
 
-/// How often opponents hurt a tank that stands still, 30 m away on level ground without wind, and how long they take
-/// from the beginning of their turn. A line for each difficulty:
+/// How well an opponent shoots.
+struct BotAim
+{
+    int FirstShots = 0, LaterShots = 0; // percent that hurt: later ones are the fourth to the ninth
+    double Seconds = 0;                 // from the beginning of a turn to its shot
+};
+
+/// At a tank that stands still, 30 m away on level ground without wind.
+BotAim MeasureBot(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty, int shots);
+
+/// The same for all difficulties, a line for each:
 ///
 ///     Recruit   first shots 15 %, from the fourth on 35 %, after 4.2 s
 std::string MeasureBots(ProvingGround& ground, int shots);

@@ -16,6 +16,7 @@
 #include "game/levels/bots/BotAimStrokeDriver.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
+#include "game/rehearsal/proving/BotTrials.h"
 #include "game/rehearsal/proving/DriveTrials.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "voxels/VoxModelAsset.h"
@@ -93,6 +94,17 @@ TEST_F(ProvingTests, OpponentsDragTheirBarrelsInStrokes)
     ASSERT_TRUE(second.IsDone());
     EXPECT_FALSE(second.Result());
     EXPECT_NE(way.back(), target) << "the barrel stays where it is";
+}
+
+/// A flat shot would end at the wall.
+TEST_F(ProvingTests, OpponentsLobOverAWall)
+{
+    const Transform& start = Open("Range").StartOf("Range").GetTransform();
+    SceneObject& wall = ground->Place().Create("Wall");
+    wall.GetTransform().SetPosition(start.Position() + start.Forward() * 9.f);
+    wall.Add<BoxCollider>().SetSize({30, 16, 1});
+    EXPECT_GT(MeasureBot(*ground, Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Ace"), 8).LaterShots,
+              30);
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
@@ -371,7 +383,8 @@ TEST_F(ProvingTests, HitsEveryTargetInRangeHoweverItStandsInAnyWind)
             ground->Get<TankController>().SetPositionAndRotation(place, askew);
             const Vec3 way(0, random.Range(-6.f, 12.f), random.Range(6.f, 60.f));
             const Vec3 target = place + AngleAxis(random.Range(-40.f, 40.f), Axis::Up) * way;
-            const VehicleAimTargetSolution solution = aim.SolveTarget(target, 1);
+            const VehicleAimTargetSolution solution =
+                aim.SolveTarget(target, 1, i % 2 == 0 ? AimArc::Low : AimArc::High);
             ASSERT_TRUE(solution.HasSolution) << i;
             if (!solution.IsInRange || !solution.IsWithinAimLimits) continue;
             reached++;
