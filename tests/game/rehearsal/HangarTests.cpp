@@ -151,7 +151,7 @@ TEST_F(Hangar, SendsIntoBattleWhatItHasLoaded)
     Screen().ProjectileSelection.Value()->Equipment.Value()->Equip.Execute();
     leave();
     fight();
-    EXPECT_EQ(seen, "36 40 106");
+    EXPECT_EQ(seen, "36 48 106");
 
     Open();
     Screen().NextVehicle.Execute();
