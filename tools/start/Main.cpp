@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
+#include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Program.h"
@@ -251,6 +252,8 @@ int Run(const Settings& given)
     Task<> play;
     auto look = [&, isLoading = true]() mutable {
         photographer.Look();
+        if (auto& dialogs = SystemDialogs::Current(); dialogs.Shown() && dialogs.ShownSeconds() > 1)
+            dialogs.Press("Later"); // when the publisher asks for a rating
         if (!isLoading || loadScreen.Look()) return;
         isLoading = false;
         if (const std::string language = given.Text(LanguageSetting, ""); !language.empty())
