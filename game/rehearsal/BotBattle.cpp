@@ -214,6 +214,7 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listene
         level.Add<NoSession>().As<IBattleSession>();
     };
     const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
+    wind->ActivityRestrictions.clear(); // newcomers have none
     return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install}, std::move(listener));
 }
 

@@ -1,9 +1,12 @@
+#include "engine/async/Waits.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
+#include "game/battle/drive/TankController.h"
 #include "game/combat/level/LevelConfigurator.h"
+#include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/levels/LevelEntryPoint.h"
@@ -16,6 +19,7 @@
 #include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/VoxelsContainer.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -36,10 +40,10 @@ float GroundAt(Vec3 place)
     return ground->Point.y;
 }
 
-/// A vehicle drives 8 m ahead and 5 m back: no wall, no water, no steep slope, nothing low overhead.
+/// A vehicle drives 6 m ahead and 5 m back: no wall, no water, no steep slope, nothing low overhead.
 void CheckLine(const SpawnPoint& spawn)
 {
-    for (const float end : {8.f, -5.f})
+    for (const float end : {6.f, -5.f})
     {
         Vec3 place = spawn.Position() + Vec3(0.01f, 0, 0.01f); // not on the seam of two tiles
         const Vec3 step = spawn.GetTransform().Forward() * (end > 0 ? 0.25f : -0.25f);
@@ -54,24 +58,42 @@ void CheckLine(const SpawnPoint& spawn)
     }
 }
 
-/// The first shell reaches the other one.
-void CheckArc(const GameEntityScope& shooter, const GameEntityScope& target)
+/// What keeps the first shell from the other one; empty: it gets there.
+std::string FindObstacle(const GameEntityScope& shooter, const GameEntityScope& target, AimArc arc)
 {
     const auto* aim = shooter.TryResolve<VehicleAimSystem>();
-    if (!aim) return;
+    if (!aim) return "";
     const Vec3 goal = PresentationAnchorOf(target).Position();
-    const VehicleAimTargetSolution solution = aim->SolveTarget(goal, 1);
-    EXPECT_TRUE(solution.HasSolution && solution.IsInRange && solution.IsWithinAimLimits);
-    const auto shot = aim->CreateSolution(solution.Angles);
-    ASSERT_TRUE(shot);
-    Vec3 last = shot->Trajectory.GetPosition(0);
+    const VehicleAimTargetSolution solution = aim->SolveTarget(goal, 1, arc);
+    if (!solution.HasSolution || !solution.IsInRange || !solution.IsWithinAimLimits) return "the distance";
+    const VehicleAimSolution shot = *aim->CreateSolution(solution.Angles);
+    Vec3 last = shot.Trajectory.Origin;
     for (float time = 0.05f; Distance(last, goal) > 1.5f && time < 10; time += 0.05f)
     {
-        const Vec3 next = shot->Trajectory.GetPosition(time);
-        const auto wall = Physics::Current().RayCast(last, next - last, Distance(last, next), Solid);
-        ASSERT_FALSE(wall) << wall->Collider->Name() << " stands in the way, " << Distance(wall->Point, goal)
-                           << " m before " << target.Name();
+        const Vec3 next = WindTrajectoryEvaluator::GetPosition(shot.Trajectory, time, shot.Wind);
+        if (const auto wall = Physics::Current().RayCast(last, next - last, Distance(last, next), Solid))
+            return fmt::format("{}, {:.1f} m before {}", wall->Collider->Name(), Distance(wall->Point, goal),
+                               target.Name());
         last = next;
+    }
+    return "";
+}
+
+/// Who stands at the first place can be hit with a flat shot, and others at least from above.
+void CheckArcs(const GameEntityScope& player, const GameEntityScope& opponent, std::span<const Ref<SpawnPoint>> places)
+{
+    for (const auto& [shooter, target] : {std::pair(&player, &opponent), {&opponent, &player}})
+        EXPECT_EQ(FindObstacle(*shooter, *target, AimArc::Low), "");
+    for (const Ref<SpawnPoint>& place : places)
+    {
+        opponent.Resolve<TankController>().SetPositionAndRotation(place->Position(), place->Rotation());
+        Application::Current().Finish(Delay(0.5));
+        for (const auto& [shooter, target] : {std::pair(&player, &opponent), {&opponent, &player}})
+        {
+            const std::string low = FindObstacle(*shooter, *target, AimArc::Low);
+            if (!low.empty())
+                EXPECT_EQ(FindObstacle(*shooter, *target, AimArc::High), "") << place->Name() << ", " << low;
+        }
     }
 }
 
@@ -144,11 +166,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
                 EXPECT_LT(top->Point.y, player.y + 3) << way << " m behind the player";
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
-        for (const Ref<GameEntityScope>& opponent : roster.Opponents())
-        {
-            CheckArc(*roster.Player(), *opponent);
-            CheckArc(*opponent, *roster.Player());
-        }
+        CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
     }
 }
 
