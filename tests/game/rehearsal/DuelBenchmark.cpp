@@ -10,6 +10,8 @@
 #include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "partners/GameServer.h"
+#include "saves/BasePersistenceManager.h"
+#include "saves/LocalSaveSource.h"
 #include "tests/game/app/PlayedGame.h"
 #include "tests/support/HeapCount.h"
 
@@ -98,15 +100,42 @@ struct Duels : PlayedGame
     }
 };
 
-void ReadATable(benchmark::State& state)
+/// Keeps the league that the server has shown last.
+struct TableFile : Durabel::ISavable<PvpLeagueCacheData>
+{
+    struct File : Durabel::BasePersistenceManager<PvpLeagueCacheData>
+    {
+        using BasePersistenceManager::BasePersistenceManager;
+    };
+
+    explicit TableFile(Durabel::JsonSaveHandler& files) : source(files, "table", "")
+    {
+        file.Register(*this);
+        file.Load();
+    }
+
+    void Load(const PvpLeagueCacheData&) override {}
+
+    void Save(PvpLeagueCacheData& data) override { data = table; }
+
+    Durabel::BackgroundLocalSaveSource source;
+    File file{source};
+    PvpLeagueCacheData table;
+};
+
+void ReceiveATable(benchmark::State& state)
 {
     Duels game;
-    const std::string table = CrowdedServer(2'000).Ask("call/pvp_table", "{}");
+    const std::string answer = CrowdedServer(2'000).Ask("call/pvp_table", "{}");
+    TableFile kept(game.Get<Durabel::JsonSaveHandler>());
     for (auto _ : state)
-        benchmark::DoNotOptimize(PvpTableReply::Read(table));
+    {
+        kept.table = PvpTableReply::Read(answer).Table;
+        kept.file.Save();
+    }
 }
 
-BENCHMARK(ReadATable)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReceiveATable)->Unit(benchmark::kMillisecond);
 
 void MakeATable(benchmark::State& state)
 {
@@ -173,6 +202,19 @@ void ScrolledFrameOfALeague(benchmark::State& state)
 }
 
 BENCHMARK(ScrolledFrameOfALeague)->Unit(benchmark::kMicrosecond);
+
+/// After a victory: trophies fly into the row, and it rises past the others.
+void FrameInWhichThePlayerRises(benchmark::State& state)
+{
+    Duels game;
+    const auto victory =
+        std::make_shared<PvpResultReceipt>(PvpResultReceipt{.Won = true, .PreviousTrophies = 6, .Trophies = 13});
+    game.Get<CommandsFactory>().Create<ShowPvpLeagueProgressCommand>()->WithResult(victory)->Execute();
+    game.Play(0.5);
+    game.StepThrough(state);
+}
+
+BENCHMARK(FrameInWhichThePlayerRises)->Unit(benchmark::kMicrosecond)->Iterations(150);
 
 void FrameOfTheLeagueRoad(benchmark::State& state)
 {
