@@ -1,7 +1,6 @@
 #include "engine/data/AssetReader.h"
 
 #include "engine/data/AssetFile.h"
-#include "engine/data/CoreTypes.h"
 #include "engine/data/StringTable.h"
 #include "engine/data/Suggest.h"
 #include "engine/data/TextContent.h"

@@ -1,7 +1,6 @@
 #include "engine/data/JsonWriter.h"
 
 #include "engine/core/Text.h"
-#include "engine/data/JsonReader.h"
 #include "engine/data/Values.h"
 
 #include <boost/json/array.hpp>

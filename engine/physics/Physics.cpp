@@ -3,9 +3,7 @@
 #include "engine/host/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/PhysicsWorld.h"
-#include "engine/scene/Transform.h"
 
 #include <algorithm>
 

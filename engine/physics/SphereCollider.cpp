@@ -1,7 +1,6 @@
 #include "engine/physics/SphereCollider.h"
 
 #include "engine/physics/Physics.h"
-#include "engine/physics/internal/HullFeatures.h"
 #include "engine/physics/internal/PhysicsWorld.h"
 
 namespace Engine

@@ -1,7 +1,6 @@
 #include "engine/render/ParticleSystem.h"
 
 #include "engine/host/Application.h"
-#include "engine/render/ShaderValues.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 

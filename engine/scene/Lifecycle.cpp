@@ -5,7 +5,6 @@
 #include "engine/host/Application.h"
 #include "engine/scene/SceneState.h"
 #include "engine/scene/ScopeComponent.h"
-#include "engine/scene/Transform.h"
 
 namespace Engine
 {

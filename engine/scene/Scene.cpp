@@ -1,6 +1,5 @@
 #include "engine/scene/Scene.h"
 
-#include "engine/scene/Lifecycle.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneState.h"
 

@@ -2,11 +2,9 @@
 
 #include "engine/core/ClassName.h"
 #include "engine/core/Errors.h"
-#include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneState.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/Transform.h"
 
 #include <fmt/format.h>
 

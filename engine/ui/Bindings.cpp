@@ -1,6 +1,5 @@
 #include "engine/ui/Bindings.h"
 
-#include "engine/core/Log.h"
 #include "engine/data/Values.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Slot.h"

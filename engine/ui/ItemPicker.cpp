@@ -3,7 +3,6 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Log.h"
 #include "engine/data/TypeRegistry.h"
-#include "engine/inject/Scope.h"
 #include "engine/ui/SampleViewModel.h"
 #include "engine/ui/ViewModelComponent.h"
 

@@ -2,7 +2,6 @@
 
 #include "engine/async/Waits.h"
 #include "engine/scene/Transform.h"
-#include "game/battle/GameplayDecision.h"
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/IBattleSession.h"
 #include "game/battle/IOpponentControllers.h"

@@ -2,7 +2,6 @@
 #include "engine/audio/recipes/SoundLevel.h"
 #include "engine/audio/recipes/SoundRecipe.h"
 #include "engine/core/Random.h"
-#include "engine/core/Text.h"
 
 #include <algorithm>
 #include <array>

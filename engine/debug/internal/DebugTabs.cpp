@@ -2,7 +2,6 @@
 
 #include "engine/core/ProfileScope.h"
 #include "engine/core/Text.h"
-#include "engine/host/Application.h"
 #include "engine/jobs/NativeMemory.h"
 #include "engine/render/Graphics.h"
 
