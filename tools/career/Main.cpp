@@ -31,7 +31,7 @@ namespace
 constexpr const char* Usage = R"(Plays careers, and tells what became of them.
     career [--battles 200] [--wins 0.6] [--seed 3]      without battles: of a player who buys what is cheapest
     career --random 1000 [--seed 3]                     in which anything happens; those with a fault are printed
-    career --played [--player Gunner] [--days 14] [--careers 4] [--at-once 2] [--renew]
+    career --played [--player Gunner] [--days 17] [--careers 3] [--at-once 3] [--renew]
                                                         with battles and duels, played by a bot; says which figures
                                                         have changed, or writes them down anew
     career --paid [--player Gunner] [--battles 400]     duels of players who have paid, among others who haven't
@@ -136,7 +136,7 @@ CareerLog PlayCareer(const Settings& given, std::uint64_t seed)
     RunningGame game(given, seed);
     game.Services().Get<PvpMatchmakingConfig>().SearchDurationSeconds = {0, 0};
     PlayedCareer career(game.Services(), LoadPlayer(given));
-    for (int days = ToInt32(given.Number(DaysSetting, 14)); days > 0; days--)
+    for (int days = ToInt32(given.Number(DaysSetting, 17)); days > 0; days--)
     {
         game.Finish(career.PlayDayAsync());
         std::printf("%4llu  %s\n", static_cast<unsigned long long>(seed), career.LastDay().c_str());
@@ -158,7 +158,7 @@ std::vector<CareerLog> PlayCareers(const Settings& given)
 {
     const TemporaryFolder logs;
     const auto first = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
-    const int count = ToInt32(given.Number(CareersSetting, 4)), atOnce = ToInt32(given.Number(AtOnceSetting, 2));
+    const int count = ToInt32(given.Number(CareersSetting, 3)), atOnce = ToInt32(given.Number(AtOnceSetting, 3));
     const auto file = [&](int career) { return logs.Path() / std::to_string(career); };
     const auto awaitOne = [] {
         int status = 0;
@@ -189,7 +189,7 @@ int PlayBattles(const Settings& given)
         WriteFile(CareerFile,
                   "// What a career comes to, as the developers want it: a Gunner plays six levels and four "
                   "duels a day, and never pays.\n"
-                  "// After a wanted change: build/release/career --played --renew\n\n" +
+                  "// After a wanted change: build/dev/career --played --renew\n\n" +
                       figures);
     else if (const auto wanted = ReadFile(CareerFile))
         std::printf("\n%s", FindStrayFigures(*wanted, figures).c_str());
