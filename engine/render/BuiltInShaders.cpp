@@ -94,6 +94,8 @@ vec4 Pixel(vec2 coordinates)
 }
 )";
 
+constexpr std::string_view Shadow = "vec4 Surface(Fragment f) { return vec4(1.0); }";
+
 // Pass 0 brings light to the window as colours, pass 1 to a texture that keeps its opacity.
 constexpr std::string_view Final = R"(
 #pragma pass 0
@@ -117,7 +119,7 @@ struct Text
 };
 
 constexpr Text texts[] = {{"Lit", Lit},       {"Unlit", Unlit},           {"Particle", Particle}, {"Line", Line},
-                          {"Canvas", Canvas}, {"Background", Background}, {"Final", Final}};
+                          {"Canvas", Canvas}, {"Background", Background}, {"Shadow", Shadow},     {"Final", Final}};
 
 } // namespace
 

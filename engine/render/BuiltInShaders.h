@@ -17,7 +17,8 @@ enum class BuiltInShader
     LastForFiles = Line,
     Canvas, // the picture of a control in the colours of its vertices
     Background,
-    Final, // brings a picture of light to where it is looked at
+    Shadow, // depth alone
+    Final,  // brings a picture of light to where it is looked at
     Count
 };
 

@@ -147,6 +147,7 @@ void Graphics::StartRecording(const std::filesystem::path& file)
 
 void Graphics::DrawFrame()
 {
+    isCovered = std::exchange(AreCamerasCovered, false);
     GlDevice* device = GlDevice::Find();
     if (!device || !DrawsFrames) return;
     Preparing.RaiseEach("A picture could not be prepared: {0}");
@@ -191,7 +192,7 @@ void Graphics::BeginPictures()
 void Graphics::DrawCameras(RenderTexture* target)
 {
     const Display& display = Application::Current().Display();
-    const float scale = std::clamp(Settings->RenderScale, 0.1f, 2.f);
+    const float scale = isCovered ? 0.1f : std::clamp(Settings->RenderScale, 0.1f, 2.f);
     const IVec2 full = target ? IVec2(target->Width(), target->Height()) : IVec2(display.Width(), display.Height());
     const IVec2 size = target ? full : Max(IVec2(1, 1), {ToInt32(full.x * scale), ToInt32(full.y * scale)});
     const std::shared_ptr<RenderTexture> picture = TakePicture(size, full);

@@ -55,6 +55,10 @@ public:
     /// Off for who wants few pictures of many frames: Application::Redraw shows the present one once it is on again.
     bool DrawsFrames = true;
 
+    /// Something opaque lies over the cameras in this frame. They draw a tiny picture then: new shapes and shaders get
+    /// ready all the same, and nothing jolts when it goes. Whoever covers them says so in each frame.
+    bool AreCamerasCovered = false;
+
     /// Before each frame's pictures, unless drawing is off.
     Event<> Preparing;
 
@@ -129,6 +133,7 @@ private:
     ShaderValues passValues; // of the pass that is being drawn
     DrawList list;
     std::vector<CameraStatistics> statistics;
+    bool isCovered = false; // in this frame
     Subscription drawStep, quitting;
 };
 

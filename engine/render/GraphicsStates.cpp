@@ -1,6 +1,7 @@
 #include "engine/render/GraphicsStates.h"
 
 #include "engine/host/Application.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/NeutralTextures.h"
 #include "engine/render/Picture.h"
 #include "engine/render/RenderTexture.h"
@@ -89,6 +90,9 @@ JobHandle GraphicsStateCollection::WarmUp()
         for (const auto& [name, texture] : state.Textures)
             draw.Textures[name] = textures.emplace_back(MakeStandIn(texture))->Prepare();
     }
+    const Shader& shadow = *Graphics::Current().Shader(BuiltInShader::Shadow);
+    for (const VertexKind kind : {VertexKind::Mesh, VertexKind::Voxels, VertexKind::Cubes})
+        job.Draws.emplace_back(SurfaceGlsl(shadow.Text(), kind), shadow.StateFor(kind), kind, TextureFormat::Depth);
     glFlush(); // the worker needs the textures
     return warming = Jobs::Schedule(std::move(job));
 }

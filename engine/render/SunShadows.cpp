@@ -1,6 +1,7 @@
 #include "engine/render/SunShadows.h"
 
 #include "engine/render/Environment.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/PipelineSettings.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
@@ -20,8 +21,6 @@ namespace
 {
 
 constexpr int StillSize = 2048, MovingSize = 1024;
-
-constexpr std::string_view OnlyDepth = "vec4 Surface(Fragment f) { return vec4(1.0); }";
 
 } // namespace
 
@@ -45,8 +44,7 @@ void SunShadows::Map::Begin(const Rect& part)
 }
 
 SunShadows::SunShadows()
-    : still(StillSize), moving(MovingSize),
-      material(std::make_shared<Material>("Shadow", std::make_shared<Shader>("Shadow", OnlyDepth)))
+    : still(StillSize), moving(MovingSize), material(Graphics::Current().Plain(BuiltInShader::Shadow))
 {}
 
 void SunShadows::Update(const Environment* environment, const std::vector<Renderer*>& renderers)

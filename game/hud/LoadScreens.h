@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Graphics.h"
 #include "engine/ui/UIView.h"
 #include "game/common/UsingEngine.h"
 
@@ -40,12 +41,22 @@ private:
     BOOST_DESCRIBE_CLASS(GameLoadScreenViewModel, (LoadScreenViewModel), (Version), (), ())
 };
 
+template <class Model>
+class LoadScreen : public Panel<Model>
+{
+public:
+    void LateUpdate() override
+    {
+        if (this->State() == ViewState::Idle) Graphics::Current().AreCamerasCovered = true;
+    }
+};
+
 /// Covers the game while it starts.
-class GameLoadScreen : public Panel<GameLoadScreenViewModel>
+class GameLoadScreen : public LoadScreen<GameLoadScreenViewModel>
 {};
 
 /// Covers the game while a level is loaded.
-class LevelLoadScreen : public Panel<LoadScreenViewModel>
+class LevelLoadScreen : public LoadScreen<LoadScreenViewModel>
 {};
 
 } // namespace KV

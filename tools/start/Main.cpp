@@ -55,7 +55,7 @@ const Setting AlbumSetting("album", "FOLDER", "walks through everything, with pi
 const Setting SpeedSetting("speed", "N", "plays so many battles without pictures, and tells how fast everything goes");
 const Setting LiveSetting("live", "", "lets time go by as it does for a player, not in even steps");
 
-/// Saves numbered pictures, and tells when each was taken.
+/// Saves numbered pictures, and tells when each was taken. Without a folder it only tells.
 class Photographer : public Living
 {
 public:
@@ -73,6 +73,7 @@ public:
     /// The frame is complete.
     void Look()
     {
+        if (folder.empty()) return;
         if (!ordered.empty()) Save(std::exchange(ordered, {}));
         chests.Look();
     }
@@ -85,7 +86,7 @@ public:
         NoteWindows();
         if (fillsAlbum)
             album.Save(title);
-        else
+        else if (!folder.empty())
             TakePicture().Save(folder / (title + ".png"));
     }
 
@@ -244,8 +245,8 @@ int Run(const Settings& given)
                                                   Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
     tour.IsNewcomer = settings.Flag(NewcomerSetting);
     if (settings.Has(SpeedSetting)) tour.Levels = Count(settings, SpeedSetting);
-    Photographer photographer(settings.Text(AlbumSetting, settings.Text(PicturesSetting, "/tmp/start")),
-                              settings.Has(AlbumSetting));
+    const std::string folder = settings.Text(AlbumSetting, settings.Text(PicturesSetting, "/tmp/start"));
+    Photographer photographer(settings.Has(SpeedSetting) ? "" : folder, settings.Has(AlbumSetting));
     LoadScreenWatch loadScreen(photographer);
     Application application(settings);
     const auto speed = settings.Has(SpeedSetting) ? std::make_unique<SpeedTable>() : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Waits.h"
+#include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
 #include "game/common/WireboxProvider.h"
@@ -11,6 +12,7 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <fmt/format.h>
 #include <numeric>
 
 namespace KV
@@ -39,6 +41,27 @@ public:
     }
 
 private:
+    /// One of many, in milliseconds.
+    struct Frame
+    {
+        double Length = 0, Work = 0; // the latter on the main thread
+        std::vector<ProfileTimes> Parts;
+
+        void Print(const char* when)
+        {
+            const auto timeOf = [](const ProfileTimes& part) {
+                return -1e3 * part.Average * static_cast<double>(part.Count);
+            };
+            std::ranges::sort(Parts, {}, timeOf);
+            std::string text = fmt::format("    {} {:.0f} ms, {:.0f} of them work:", when, Length, Work);
+            for (const ProfileTimes& part : Parts)
+                if (const double time = -timeOf(part); time >= 1) text += fmt::format(" {} {:.0f},", part.Name, time);
+            text.back() = '\n';
+            std::fputs(text.c_str(), stdout);
+            *this = {};
+        }
+    };
+
     /// In milliseconds. Of the main thread, or of all: what others do on this machine doesn't count.
     static double ProcessorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID)
     {
@@ -57,9 +80,12 @@ private:
         while (true)
         {
             co_await NextFrame({}, Phase::EndOfFrame);
-            frameEnd = ProcessorTime();
+            const double begin = std::exchange(frameEnd, ProcessorTime());
             const double now = Now();
             const double length = 1e3 * (now - std::exchange(last, now));
+            Frame& longest = isFighting ? longestPlayed : longestLoaded;
+            if (length > longest.Length) longest = {length, frameEnd - begin, ReadProfile()};
+            ClearProfile();
             if (!isFighting) continue;
             lengths.push_back(length);
             logics.push_back(logic);
@@ -87,12 +113,15 @@ private:
                     static_cast<double>(lengths.size()) / seconds, std::ranges::max(lengths),
                     processor / static_cast<double>(lengths.size()), logics[logics.size() / 2],
                     logics[logics.size() * 99 / 100], MemoryInUse());
+        longestLoaded.Print("loading");
+        longestPlayed.Print("playing");
         std::fflush(stdout);
     }
 
     Subscription logicEnd;
     std::vector<double> lengths, logics; // in milliseconds
     double touch = Now(), start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0, processorStart = 0;
+    Frame longestLoaded, longestPlayed;
     std::size_t count = 0;
     bool isFighting = false, wasResult = false;
     Task<> frames;

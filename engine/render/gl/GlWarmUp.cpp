@@ -26,7 +26,7 @@ public:
         glGenTextures(2, pictures);
         glGenBuffers(2, buffers);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        Attach(pictures[0], draw.Target, GL_COLOR_ATTACHMENT0);
+        if (draw.Target != TextureFormat::Depth) Attach(pictures[0], draw.Target, GL_COLOR_ATTACHMENT0);
         Attach(pictures[1], TextureFormat::Depth, GL_DEPTH_ATTACHMENT);
         glViewport(0, 0, Size, Size);
 
@@ -103,7 +103,7 @@ void GlWarmUp::Execute() const
         try
         {
             Run(*this, draw);
-            ++*Done;
+            if (draw.Target != TextureFormat::Depth) ++*Done; // shadows go without saying
         }
         catch (const InvalidDataError&) // a faulty shader is told of where it is really used
         {}
