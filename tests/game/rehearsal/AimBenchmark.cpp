@@ -1,6 +1,9 @@
+#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
+#include "engine/physics/RigidBody.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewSystem.h"
 #include "game/battle/drive/TankController.h"
+#include "game/levels/bots/BotMovementSensor.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/ProvingGround.h"
 #include "tests/support/HeapCount.h"
@@ -84,6 +87,31 @@ void SolvedArc(benchmark::State& state)
 }
 
 BENCHMARK(SolvedArc);
+
+/// What an opponent works out before it aims: the flight to its target. It does so two to four times a turn.
+void SolvedAim(benchmark::State& state)
+{
+    AimingTank tank("Flat");
+    const auto& aim = tank.Ground->Get<VehicleAimSystem>();
+    const Vec3 target = tank.Ground->StartOf("Flat").Position() + Vec3(5, 1, 30);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(aim.SolveTarget(target, 1));
+}
+
+BENCHMARK(SolvedAim);
+
+/// How far an opponent may drive on voxel ground.
+void FreeDistance(benchmark::State& state)
+{
+    AimingTank tank;
+    const auto config = Assets::Current().Load<BotMovementConfig>("Configs/BotMovement");
+    BotMovementSensor sensor(tank.Ground->Get<TankController>(), *tank.Ground->Tank().Get<RigidBody>(), *config);
+    const HeapCount count(state);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(sensor.GetFreeDistance(1, 8));
+}
+
+BENCHMARK(FreeDistance);
 
 void FixedStepOfTheTank(benchmark::State& state)
 {
