@@ -38,7 +38,7 @@ constexpr const char* Usage =
     R"(Starts the game without a display, saves pictures of its load screen and its first level, and tells when they came.
     start [--pictures FOLDER] [--size 540x960] [--data FOLDER] [--menus] [--chests 3] [--levels 3] [--duels 2] [--live]
     start --album FOLDER          shows all windows and battles as they are on other phones and in both languages
-    start --speed 12 --live       plays a battle in each place, and tells how fast everything goes
+    start --speed 12 --live       plays the first twelve levels, and tells how fast everything goes
     start --speed 100             the same in no time: for logic and memory alone
     start --newcomer              plays until all lessons are learnt, and tells what each of them took
     start --soak 8 [--seed 3]     plays for so many hours, in any weather, and tells what went wrong

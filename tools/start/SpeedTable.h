@@ -4,8 +4,7 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
-#include "game/common/WireboxProvider.h"
-#include "game/levels/RuntimeLevelSpoofer.h"
+#include "game/common/UsingEngine.h"
 #include "game/rehearsal/MemoryInUse.h"
 
 #include <algorithm>
@@ -19,7 +18,8 @@ namespace KV
 {
 
 /// Prints a line for each battle: how long the player waited for it, how evenly its pictures came, and what the game
-/// has in memory after it. Begins before the game does, and sends each battle to another place.
+/// has in memory after it. Below it stands what the longest frames did, while it was loaded and while it was played.
+/// Begins before the game does.
 class SpeedTable : public Living
 {
 public:
@@ -98,9 +98,6 @@ private:
         processorStart = ProcessorTime(CLOCK_PROCESS_CPUTIME_ID);
         lengths.clear();
         logics.clear();
-        auto levels = WireboxProvider::Resolve<LevelsConfig>()->Configs;
-        std::erase(levels, nullptr);
-        WireboxProvider::Resolve<RuntimeLevelSpoofer>()->SaveLevelSpoofScene(levels[count++ % levels.size()]->Id());
     }
 
     void Print()
@@ -122,7 +119,6 @@ private:
     std::vector<double> lengths, logics; // in milliseconds
     double touch = Now(), start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0, processorStart = 0;
     Frame longestLoaded, longestPlayed;
-    std::size_t count = 0;
     bool isFighting = false, wasResult = false;
     Task<> frames;
 };
