@@ -4,7 +4,9 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"
-#include "game/common/UsingEngine.h"
+#include "engine/ui/UIFrame.h"
+#include "game/common/WireboxProvider.h"
+#include "game/hud/LoadScreens.h"
 #include "game/rehearsal/MemoryInUse.h"
 
 #include <algorithm>
@@ -27,17 +29,17 @@ public:
         : logicEnd(Application::Current().On(FrameStep::Draw, [this] { logic = ProcessorTime() - frameEnd; })),
           frames(WatchFramesAsync())
     {
-        std::puts("battle       start s  next s  pictures/s  worst ms  processor ms  logic ms  worst of 100     MB");
+        std::puts("battle        next s start s  pictures/s  worst ms  processor ms  logic ms  worst of 100     MB");
     }
 
     /// Hears where the player is, as `CampaignWay` tells it.
     void Note(std::string_view stage)
     {
-        if (!isFighting && wasResult) next = Now() - touch;
-        wasResult = stage == "result";
+        const bool isStart = stage == "start", isResult = stage == "result";
+        if (isStart) next = loaded - touch; // chests and offers may lie between
         if (stage == "turn" && !std::exchange(isFighting, true)) Begin();
-        if (stage == "start" || wasResult) touch = Now();
-        if (wasResult && std::exchange(isFighting, false)) Print();
+        if (isStart || isResult) touch = Now();
+        if (isResult && std::exchange(isFighting, false)) Print();
     }
 
 private:
@@ -83,6 +85,9 @@ private:
             const double begin = std::exchange(frameEnd, ProcessorTime());
             const double now = Now();
             const double length = 1e3 * (now - std::exchange(last, now));
+            const auto* frame = WireboxProvider::Resolve<UIFrame>();
+            const auto* screen = frame ? frame->Find<LevelLoadScreen>() : nullptr;
+            if (screen && screen->IsVisible()) loaded = now;
             Frame& longest = isFighting ? longestPlayed : longestLoaded;
             if (length > longest.Length) longest = {length, frameEnd - begin, ReadProfile()};
             ClearProfile();
@@ -106,7 +111,7 @@ private:
         const double processor = ProcessorTime(CLOCK_PROCESS_CPUTIME_ID) - processorStart;
         std::ranges::sort(logics);
         std::printf("%-12s %7.2f %7.2f %11.1f %9.0f %13.1f %9.2f %13.1f %6.0f\n",
-                    Scenes::Current().Active().Name().c_str(), start, next,
+                    Scenes::Current().Active().Name().c_str(), next, start,
                     static_cast<double>(lengths.size()) / seconds, std::ranges::max(lengths),
                     processor / static_cast<double>(lengths.size()), logics[logics.size() / 2],
                     logics[logics.size() * 99 / 100], MemoryInUse());
@@ -117,9 +122,10 @@ private:
 
     Subscription logicEnd;
     std::vector<double> lengths, logics; // in milliseconds
-    double touch = Now(), start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0, processorStart = 0;
+    double touch = Now(), loaded = 0, start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0,
+           processorStart = 0;
     Frame longestLoaded, longestPlayed;
-    bool isFighting = false, wasResult = false;
+    bool isFighting = false;
     Task<> frames;
 };
 
