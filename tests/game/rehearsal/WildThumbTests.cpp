@@ -94,6 +94,10 @@ private:
             if (entry.Text != "Developer mode activated")
                 ASSERT_LT(entry.Level, LogLevel::Error) << entry.Text << " after " << time;
         const std::vector<UIFrame::Entry>& path = Frame().Path();
+        std::string windows = "These windows are open:";
+        for (const UIFrame::Entry& entry : path)
+            windows += " " + (entry.View ? entry.View->Name() : "none");
+        SCOPED_TRACE(windows);
         for (std::size_t i = 1; i < path.size(); i++)
             ASSERT_NE(path[i].View, path[i - 1].View) << "a window covers itself, after " << time;
         ASSERT_LE(game.Get<HangarPreviewFactory>().CacheSize(), 3U);
