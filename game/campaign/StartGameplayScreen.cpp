@@ -34,8 +34,9 @@ Task<> StartGameplayScreenViewModel::StartAsync(Token activity)
         SetStartAllowed(true);
         co_return;
     }
+    IPreBattle& mission = *preBattle; // fails when the mission has gone meanwhile: then nothing may stay blocked
     starting = uiFrame.BlockInteraction();
-    preBattle->RequestStart();
+    mission.RequestStart();
 }
 
 } // namespace KV

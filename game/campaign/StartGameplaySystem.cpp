@@ -35,6 +35,7 @@ void StartGameplaySystem::Start()
 void StartGameplaySystem::Dispose()
 {
     isReady.Set(false);
+    startScreen.SetStartAllowed(false); // it may stand a little longer than its level
     lifetime.Cancel();
 }
 
