@@ -6,6 +6,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/TweenAnimation.h"
+#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
@@ -163,6 +164,17 @@ TEST(Game, CanBeLeftWhileALevelChanges)
         game.reset();
         EXPECT_EQ(Living::Count(), living) << "something is left after " << moment << " s";
     }
+}
+
+TEST(Game, StartsNoBattleInALevelThatHasGone)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto start = game.WaitFor<StartGameplayScreen>();
+    game.Play(2);
+    ASSERT_TRUE(start->StartGameplay.CanExecute().Value());
+    game.application.Finish(Scenes::Current().Unload(game.Get<LevelLoader>().GetScene()));
+    EXPECT_FALSE(start->StartGameplay.CanExecute().Value());
 }
 
 /// What plays by itself begins anew when it wakes.
