@@ -67,7 +67,7 @@ public:
     void Unpack(int channel, int piece, Piece& samples) const;
 
 private:
-    int PieceCount() const { return (count + PieceLength - 1) / PieceLength; }
+    int PieceCount() const { return count / PieceLength + (count % PieceLength > 0); }
 
     int count, channels;
     std::vector<PackedSamples> pieces; // first those of the left
