@@ -1,7 +1,6 @@
 #include "tools/battle/Duels.h"
 
 #include "game/common/WireboxProvider.h"
-#include "game/core/commands/CommandsFactory.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/pvp/PvpService.h"
