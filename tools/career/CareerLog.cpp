@@ -71,15 +71,22 @@ std::pair<float, float> CompareWithPools(const std::vector<CareerBattle>& levels
     return range;
 }
 
-int CountDefeatsInARow(const std::vector<CareerBattle>& levels, const std::function<bool(const CareerBattle&)>& counts)
+/// The most in a row.
+std::span<const CareerBattle> FindDefeats(std::span<const CareerBattle> levels,
+                                          const std::function<bool(const CareerBattle&)>& counts)
 {
-    int most = 0, now = 0;
-    for (const CareerBattle& level : levels)
-    {
-        now = !level.HasWon && counts(level) ? now + 1 : 0;
-        most = std::max(most, now);
-    }
+    std::span<const CareerBattle> most;
+    for (std::size_t first = 0, next = 0; next < levels.size(); next++)
+        if (levels[next].HasWon || !counts(levels[next]))
+            first = next + 1;
+        else if (next + 1 - first > most.size())
+            most = levels.subspan(first, next + 1 - first);
     return most;
+}
+
+bool IsAny(const CareerBattle&)
+{
+    return true;
 }
 
 } // namespace
@@ -101,7 +108,7 @@ std::string DescribeCareers(std::span<const CareerLog> careers)
     };
     std::vector<double> minutes;
     float least = 100, most = -100;
-    int defeats = 0, weakDefeats = 0;
+    std::size_t defeats = 0, weakDefeats = 0;
     std::ptrdiff_t levels = 0, levelsWon = 0, duels = 0, duelsWon = 0;
     for (const CareerLog& career : careers)
     {
@@ -115,8 +122,8 @@ std::string DescribeCareers(std::span<const CareerLog> careers)
         const auto [lower, upper] = CompareWithPools(campaign);
         least = std::min(least, lower);
         most = std::max(most, upper);
-        defeats = std::max(defeats, CountDefeatsInARow(campaign, [](const auto&) { return true; }));
-        weakDefeats = std::max(weakDefeats, CountDefeatsInARow(campaign, &CareerBattle::WasWeaker));
+        defeats = std::max(defeats, FindDefeats(campaign, &IsAny).size());
+        weakDefeats = std::max(weakDefeats, FindDefeats(campaign, &CareerBattle::WasWeaker).size());
     }
     const auto first = [&](int Shopper::Wealth::* kind) {
         return middle([kind](const CareerLog& career) { return FindFirst(career, kind); });
@@ -158,6 +165,22 @@ std::string DescribePlaces(std::span<const CareerLog> careers)
                              100 * mean(&CareerBattle::HasWon), 100 * mean(&CareerBattle::Aim),
                              100 * mean(&CareerBattle::WasWeaker), mean(&CareerBattle::Seconds) / 60,
                              std::ranges::max(battles, {}, &CareerBattle::Seconds).Seconds / 60);
+    }
+    return lines;
+}
+
+std::string DescribeDefeats(std::span<const CareerLog> careers)
+{
+    std::string lines;
+    for (const CareerLog& career : careers)
+    {
+        const std::vector<CareerBattle> campaign = career.Of(false);
+        const std::span<const CareerBattle> defeats = FindDefeats(campaign, &IsAny);
+        lines += fmt::format("{} levels lost in a row:", defeats.size());
+        for (const CareerBattle& level : defeats)
+            lines += fmt::format(" {} (day {}, strength {:.2f}, difficulty {:.2f})", level.Place, level.Day,
+                                 level.Strength, level.Difficulty);
+        lines += "\n";
     }
     return lines;
 }

@@ -74,12 +74,15 @@ int PlayWithoutBattles(int count, float wins, std::uint64_t seed)
 {
     Random random(seed);
     QuickCareer career;
-    std::printf("battles  %s\n", Shopper::Heading());
+    std::printf("battles  something new  %s\n", Shopper::Heading());
+    int successes = 0; // battles after which he had something new, since the last line
     for (int battle = 1; battle <= count; battle++)
     {
+        const Shopper::Wealth before = career.Player().Owns();
         career.Fight(random.Value() < wins);
+        successes += career.Player().Owns() != before;
         if (battle * 10 / count > (battle - 1) * 10 / count)
-            std::printf("%7d  %s\n", battle, career.Player().Describe().c_str());
+            std::printf("%7d  %13d  %s\n", battle, std::exchange(successes, 0), career.Player().Describe().c_str());
     }
     return 0;
 }
@@ -184,7 +187,7 @@ int PlayBattles(const Settings& given)
 {
     const std::vector<CareerLog> careers = PlayCareers(given);
     const std::string figures = DescribeCareers(careers);
-    std::printf("\n%s\n%s", DescribePlaces(careers).c_str(), figures.c_str());
+    std::printf("\n%s\n%s\n%s", DescribePlaces(careers).c_str(), DescribeDefeats(careers).c_str(), figures.c_str());
     if (given.Has(RenewSetting))
         WriteFile(CareerFile,
                   "// What a career comes to, as the developers want it: a Gunner plays six levels and four "

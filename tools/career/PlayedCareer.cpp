@@ -30,6 +30,20 @@ float AimOf(const MissionLevelMode& level)
     return sum / static_cast<float>(level.OpponentPools().size());
 }
 
+/// How good the pools have become for the player.
+float DifficultyOf(const MissionLevelMode& level, MissionDifficultyService& difficulties)
+{
+    SaveData saved;
+    difficulties.Save(saved);
+    float sum = 0;
+    for (const auto& pool : level.OpponentPools())
+    {
+        const float* known = saved.MissionDifficulty.PoolDifficulties.Find(pool->Id());
+        sum += known ? *known : dynamic_cast<const AdaptiveOpponentBotSelector&>(*pool->BotSelector).StartDifficulty;
+    }
+    return sum / static_cast<float>(level.OpponentPools().size());
+}
+
 } // namespace
 
 PlayedCareer::PlayedCareer(Scope& game, std::shared_ptr<BotDifficultyConfig> player)
@@ -57,32 +71,32 @@ Task<> PlayedCareer::PlayLevelAsync()
         level.Add<MissionBattleParticipants>().As<IBattleParticipants>();
         level.Add<MissionBattleSession>().As<IBattleSession>();
     };
+    const float difficulty = DifficultyOf(*mission, Get<MissionDifficultyService>());
     const BotBattleReport report = co_await PlayUnwatchedAsync({next.LevelConfig, next.WindSettings, player, install});
     if (report.Outcome == MatchOutcome::PlayerWon) Get<LevelsDataManager>().CompleteCurrentLevel();
-    co_await NoteAsync(report, next.LevelConfig->Id(), false, AimOf(*mission));
+    co_await NoteAsync(report, {.Place = next.LevelConfig->Id(), .Difficulty = difficulty, .Aim = AimOf(*mission)});
 }
 
 Task<> PlayedCareer::FightDuelAsync()
 {
     if (!Get<PvpService>().IsUnlocked()) co_return;
     const BotDuel duel = co_await PlayDuelAsync(player);
-    co_await NoteAsync(duel.Report, duel.Match->Map->Id(), true, Get<PvpConfig>().TargetWinRate);
+    co_await NoteAsync(duel.Report,
+                       {.Place = duel.Match->Map->Id(), .IsDuel = true, .Aim = Get<PvpConfig>().TargetWinRate});
 }
 
-Task<> PlayedCareer::NoteAsync(BotBattleReport report, std::string place, bool isDuel, float aim)
+Task<> PlayedCareer::NoteAsync(BotBattleReport report, CareerBattle battle)
 {
     for (const std::string& fault : report.Faults)
         std::printf("FAULT in battle %zu: %s\n", log.Battles.size() + 1, fault.c_str());
     co_await shopper.ShopAsync();
-    log.Battles.push_back({.Day = day,
-                           .Place = place,
-                           .IsDuel = isDuel,
-                           .HasWon = report.Outcome == MatchOutcome::PlayerWon,
-                           .WasWeaker = report.Player.Power < report.Opponents.Power,
-                           .Aim = aim,
-                           .Seconds = report.Seconds,
-                           .Owns = shopper.Owns(),
-                           .Trophies = Get<PvpService>().Trophies()});
+    battle.Day = day;
+    battle.HasWon = report.Outcome == MatchOutcome::PlayerWon;
+    battle.Strength = static_cast<double>(report.Player.Power) / report.Opponents.Power;
+    battle.Seconds = report.Seconds;
+    battle.Owns = shopper.Owns();
+    battle.Trophies = Get<PvpService>().Trophies();
+    log.Battles.push_back(std::move(battle));
 }
 
 // ---- Telling of it

@@ -32,7 +32,9 @@ private:
 
     Task<> PlayLevelAsync();
     Task<> FightDuelAsync();
-    Task<> NoteAsync(BotBattleReport report, std::string place, bool isDuel, float aim);
+
+    /// `battle` has what the report doesn't say.
+    Task<> NoteAsync(BotBattleReport report, CareerBattle battle);
 
     Scope& game;
     const std::shared_ptr<BotDifficultyConfig> player;
