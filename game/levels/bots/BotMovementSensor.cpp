@@ -29,10 +29,11 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
     const Box hull = GetHull();
     if (OverlapsMine(hull)) return 0;
     const Vec3 origin = body.Position();
+    headroom = GetHeadroom();
     for (Lane& lane : lanes)
     {
         lane.Height = origin.y;
-        if (!TryProbe(lane, origin + right * lane.Offset, config.ProbeHeight, config.ProbeHeight)) return 0;
+        if (!TryProbe(lane, origin + right * lane.Offset, headroom, config.ProbeHeight)) return 0;
     }
 
     const Vec3 axis = direction >= 0 ? forward : -forward;
@@ -82,11 +83,19 @@ void BotMovementSensor::MeasureFootprint(Vec3 forward, Vec3 right)
 
 bool BotMovementSensor::TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop)
 {
-    const Vec3 from(point.x, lane.Height + config.ProbeHeight, point.z);
-    const Hit* surface = FindSurface(from, config.ProbeHeight + maxDrop);
+    const Vec3 from(point.x, lane.Height + headroom, point.z);
+    const Hit* surface = FindSurface(from, headroom + maxDrop);
     if (!surface || surface->Collider->Get<WaterSystem>() || surface->Point.y - lane.Height > maxRise) return false;
     lane.Height = surface->Point.y;
     return true;
+}
+
+/// Whoever stands below a bridge looks at the ground there, and not at the bridge.
+float BotMovementSensor::GetHeadroom()
+{
+    Physics::Current().RayCastAll(body.Position(), Axis::Up, config.ProbeHeight, {config.SurfaceMask}, hits);
+    const auto ceiling = std::ranges::find_if(hits, [this](const Hit& hit) { return hit.Body.Get() != &body; });
+    return ceiling == hits.end() ? config.ProbeHeight : ceiling->Distance;
 }
 
 /// Mines that somebody has shot are there to be driven onto.

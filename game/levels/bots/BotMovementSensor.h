@@ -34,6 +34,7 @@ private:
     /// Finds the ground there, if the lane can go on to it.
     bool TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop);
     const Hit* FindSurface(Vec3 from, float distance);
+    float GetHeadroom();
     float GetAverageHeight() const;
 
     /// All that is solid of the vehicle, and the safety margin.
@@ -47,6 +48,7 @@ private:
     const RigidBody& body;
     const BotMovementConfig& config;
     std::array<Lane, 3> lanes;
+    float headroom = 0;                    // above the ground, from where it looks down
     float frontExtent = 0, rearExtent = 0; // of the wheels, from the body's position
     bool isFootprintMeasured = false;
     std::vector<Ref<Collider>> colliders; // of the vehicle

@@ -1,6 +1,7 @@
 #include "game/levels/bots/BotVehicleBehavior.h"
 
 #include "engine/core/Clock.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
@@ -18,8 +19,11 @@ namespace
 constexpr double TriggerInterval = 0.5; // seconds
 constexpr int MaxTriggerPulls = 10;
 
-constexpr float NearMiss = 1.5f; // metres; a shell that ends there hurts, or clears the way
-constexpr int FlightSteps = 24;  // in which it looks along a flight
+// How far from its end something may stop a flight, in metres.
+constexpr float NearMiss = 1.5f; // a shell that ends there hurts, or clears the way
+constexpr float FarMiss = 4;     // whoever gets no nearer goes elsewhere
+
+constexpr int FlightSteps = 24; // in which it looks along a flight
 
 Vec3 Down()
 {
@@ -57,10 +61,17 @@ Task<std::optional<ShotOperation>> BotVehicleBehavior::ExecuteTurnAsync(Ref<Game
     currentAngles = aimSystem.CurrentAngles();
     const BotShotConfig& shot = difficulty.GetShotPhase(SaturatingAdd(shotCount, 1)).SelectShot();
     const float windCorrection = difficulty.WindCorrection.GetRandom();
-    const VehicleAimAngles aim = GetTargetAngles(*target, shot, windCorrection);
+    const Vec2 offset = shot.GetRandomOffset();
+    Aim aim = FindAim(*target, offset, windCorrection);
+    if (aim.Miss > FarMiss)
+    {
+        co_await movement.TryMoveAsync(difficulty.MovementDistance, token);
+        if (token.IsCancelled()) co_return std::nullopt;
+        aim = FindAim(*target, offset, windCorrection);
+    }
 
-    if (!co_await AimAsync(aim, token)) co_return std::nullopt;
-    SetAim(aim);
+    if (!co_await AimAsync(aim.Angles, token)) co_return std::nullopt;
+    SetAim(aim.Angles);
     if (!co_await PauseAsync(difficulty.ShotDelay.GetRandom(), token)) co_return std::nullopt;
     if (!co_await WaitForLandingAsync(token)) co_return std::nullopt;
     const std::optional<ShotOperation> fired = co_await FireAsync(token);
@@ -90,47 +101,52 @@ float BotVehicleBehavior::GetTargetDistance(const GameEntityScope& target) const
     return Length(ProjectOnPlane(way, Down()));
 }
 
-/// Beside the target, if a shot can get there.
-VehicleAimAngles BotVehicleBehavior::GetTargetAngles(const GameEntityScope& target, const BotShotConfig& shot,
-                                                     float windCorrection) const
+/// Beside the target, if a shot can get there. Flat shots are quick and sure, but who hides in a pit or behind a wall
+/// is reached from above, if at all.
+BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& target, Vec2 offset,
+                                                    float windCorrection) const
 {
     const Vec3 aimPoint = PresentationAnchorOf(target).Position();
     const Vec3 down = Down();
     const Vec3 forward = NormalizeOrZero(ProjectOnPlane(aimPoint - weaponController.TrajectoryRoot().Position(), down));
     const Vec3 right = NormalizeOrZero(Cross(forward, down));
-    const Vec2 offset = shot.GetRandomOffset() * difficulty.GetSpreadMultiplier(GetTargetDistance(target));
+    offset *= difficulty.GetSpreadMultiplier(GetTargetDistance(target));
 
-    const AimArc arc = ChooseArc(aimPoint);
-    VehicleAimTargetSolution solution =
-        aimSystem.SolveTarget(aimPoint + forward * offset.x + right * offset.y, windCorrection, arc);
+    Vec3 end = aimPoint + forward * offset.x + right * offset.y;
+    VehicleAimTargetSolution solution = aimSystem.SolveTarget(end, windCorrection);
     if (!solution.HasSolution && SquaredLength(offset) > 0)
-        solution = aimSystem.SolveTarget(aimPoint, windCorrection, arc);
-    return aimSystem.ClampAngles(solution.HasSolution ? solution.Angles : currentAngles);
+        solution = aimSystem.SolveTarget(end = aimPoint, windCorrection);
+    const Aim flat = Examine(solution, end, target);
+    if (flat.Miss < NearMiss) return flat;
+    const Aim steep = Examine(aimSystem.SolveTarget(end, windCorrection, AimArc::High), end, target);
+    return steep.Miss < flat.Miss ? steep : flat;
 }
 
-/// Flat shots are quick and sure. But who hides in a pit or behind a wall is reached from above, if at all.
-AimArc BotVehicleBehavior::ChooseArc(Vec3 target) const
+/// Looks along the flight, which wind may carry aside. The steepest ones are beyond the limits of the barrel, but may
+/// do when it goes as far as it can.
+BotVehicleBehavior::Aim BotVehicleBehavior::Examine(const VehicleAimTargetSolution& solution, Vec3 end,
+                                                    const GameEntityScope& target) const
 {
-    const float low = GetMiss(aimSystem.SolveTarget(target, 1), target);
-    if (low < NearMiss) return AimArc::Low;
-    return GetMiss(aimSystem.SolveTarget(target, 1, AimArc::High), target) < low ? AimArc::High : AimArc::Low;
-}
-
-/// How far from the target the flight ends, when something stands in its way.
-float BotVehicleBehavior::GetMiss(const VehicleAimTargetSolution& aim, Vec3 target) const
-{
-    if (!aim.HasSolution || !aim.IsWithinAimLimits) return std::numeric_limits<float>::max();
-    const auto& [trajectory, duration] = aim.BallisticSolution;
+    if (!solution.HasSolution) return {aimSystem.ClampAngles(currentAngles)};
+    const VehicleAimAngles angles = aimSystem.ClampAngles(solution.Angles);
+    const BallisticTrajectory trajectory = aimSystem.CreateSolution(angles)->Trajectory;
+    const float duration = solution.BallisticSolution.TimeToTarget;
+    if (solution.IsInRange && solution.IsWithinAimLimits)
+        end = WindTrajectoryEvaluator::GetPosition(trajectory, duration, solution.Wind);
     Vec3 place = trajectory.Origin;
     for (int i = 1; i <= FlightSteps; i++)
     {
         const float time = duration * static_cast<float>(i) / FlightSteps;
-        const Vec3 way = WindTrajectoryEvaluator::GetPosition(trajectory, time, aim.Wind) - place;
-        const auto obstacle = Physics::Current().RayCast(place, way, Length(way), {movementConfig.SurfaceMask});
-        if (obstacle) return Distance(obstacle->Point, target);
+        const Vec3 way = WindTrajectoryEvaluator::GetPosition(trajectory, time, solution.Wind) - place;
+        if (const auto hit = Physics::Current().RayCast(place, way, Length(way), {movementConfig.SurfaceMask}))
+        {
+            const Vec3 aimPoint = PresentationAnchorOf(target).Position();
+            const bool isTarget = hit->Collider->Object().GetInParents<GameEntityScope>() == &target;
+            return {angles, isTarget ? 0 : std::min(Distance(hit->Point, end), Distance(hit->Point, aimPoint))};
+        }
         place += way;
     }
-    return Distance(place, target);
+    return {angles, Distance(place, end)};
 }
 
 Task<bool> BotVehicleBehavior::AimAsync(VehicleAimAngles target, Token token)

@@ -34,16 +34,21 @@ public:
     void Dispose() override { shots.Reset(); }
 
 private:
+    struct Aim
+    {
+        VehicleAimAngles Angles;
+        float Miss = std::numeric_limits<float>::max(); // metres from its end at which something stops the flight
+    };
+
     Task<> FindPlaceAsync(Token token);
     Task<bool> AimAsync(VehicleAimAngles target, Token token);
     Task<bool> TurnToAsync(VehicleAimAngles target, Token token);
     Task<bool> WaitForLandingAsync(Token token);
     Task<std::optional<ShotOperation>> FireAsync(Token token);
 
-    VehicleAimAngles GetTargetAngles(const GameEntityScope& target, const BotShotConfig& shot,
-                                     float windCorrection) const;
-    AimArc ChooseArc(Vec3 target) const;
-    float GetMiss(const VehicleAimTargetSolution& aim, Vec3 target) const;
+    /// `offset` lies along and across the way to the target. From near, less of it counts.
+    Aim FindAim(const GameEntityScope& target, Vec2 offset, float windCorrection) const;
+    Aim Examine(const VehicleAimTargetSolution& solution, Vec3 end, const GameEntityScope& target) const;
     void SetAim(const VehicleAimAngles& angles);
     std::string_view GetReasonForSilence() const;
 

@@ -59,6 +59,7 @@ public:
         health.Heal(health.MaxHealth().Value());
         auto& hand = tank->Resolve<BotVehicleInputController>();
         hand.IsActive().Set(true);
+        hand.IsMovementActive().Set(true);
         const double turn = Clock::Current().Now();
         Task<std::optional<ShotOperation>> shot =
             tank->Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground.Tank(), {});
@@ -66,6 +67,7 @@ public:
         seconds += Clock::Current().Now() - turn;
         turns++;
         hand.IsActive().Set(false);
+        hand.IsMovementActive().Set(false);
         application.Finish(Settle(shot.Result()->Completion));
         application.Finish(Delay(0.2));
         return health.CurrentHealth().Value() < health.MaxHealth().Value();

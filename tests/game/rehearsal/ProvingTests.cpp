@@ -96,15 +96,22 @@ TEST_F(ProvingTests, OpponentsDragTheirBarrelsInStrokes)
     EXPECT_NE(way.back(), target) << "the barrel stays where it is";
 }
 
-/// A flat shot would end at the wall.
-TEST_F(ProvingTests, OpponentsLobOverAWall)
+/// A flat shot would end at the wall. Under the roof no other one gets out either.
+TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
 {
     const Transform& start = Open("Range").StartOf("Range").GetTransform();
-    SceneObject& wall = ground->Place().Create("Wall");
-    wall.GetTransform().SetPosition(start.Position() + start.Forward() * 9.f);
-    wall.Add<BoxCollider>().SetSize({30, 16, 1});
-    EXPECT_GT(MeasureBot(*ground, Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Ace"), 8).LaterShots,
-              30);
+    const auto build = [&](const char* name, float way, float height, Vec3 size) {
+        SceneObject& part = ground->Place().Create(name);
+        part.GetTransform().SetPosition(start.Position() + start.Forward() * way + Axis::Up * height);
+        part.Add<BoxCollider>().SetSize(size);
+    };
+    const auto shoot = [&] {
+        return MeasureBot(*ground, std::make_shared<BotDifficultyConfig>("Marksman"), 4).FirstShots;
+    };
+    build("Wall", 9, 0, {30, 16, 1});
+    EXPECT_GE(shoot(), 75) << "over the wall";
+    build("Roof", 27.5f, 5, {4, 1, 4});
+    EXPECT_GE(shoot(), 75) << "from another place";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
