@@ -24,6 +24,13 @@ constexpr float Distance = 30;
 constexpr int Practice = 3;   // shots before those that count as later ones
 constexpr int LaterShots = 6; // of one marksman; most battles are over by then
 
+VehicleSpawnPose GetPlace(const ProvingGround& ground)
+{
+    const SpawnPoint& start = ground.StartOf("Range");
+    const Vec3 forward = start.AimForward();
+    return {start.Position() + forward * Distance, AngleAxis(180, Axis::Up) * start.Rotation(), -forward};
+}
+
 /// Fires at the player's tank at the beginning of the range.
 class Marksman
 {
@@ -32,7 +39,7 @@ public:
         : ground(ground), difficulty(std::move(difficulty))
     {
         ground.Enter("Range");
-        Come();
+        tank = AddOpponent(ground, this->difficulty);
     }
 
     ~Marksman() { tank->Dispose(); }
@@ -41,7 +48,7 @@ public:
     void Replace()
     {
         tank->Dispose();
-        Come();
+        tank = AddOpponent(ground, difficulty);
     }
 
     /// True when the shot has hurt.
@@ -51,7 +58,7 @@ public:
         application.Finish(ground.Mend());
         const SpawnPoint& start = ground.StartOf("Range");
         ground.Get<TankController>().SetPositionAndRotation(start.Position(), start.Rotation());
-        const VehicleSpawnPose place = GetPlace(); // it has driven
+        const VehicleSpawnPose place = GetPlace(ground); // it has driven
         tank->Resolve<TankController>().SetPositionAndRotation(place.Position, place.Rotation);
         application.Finish(Delay(0.5));
 
@@ -77,29 +84,6 @@ public:
     double SecondsOfTurn() const { return seconds / turns; }
 
 private:
-    VehicleSpawnPose GetPlace() const
-    {
-        const SpawnPoint& start = ground.StartOf("Range");
-        const Vec3 forward = start.AimForward();
-        return {start.Position() + forward * Distance, AngleAxis(180, Axis::Up) * start.Rotation(), -forward};
-    }
-
-    void Come()
-    {
-        OpponentEntitySetup setup{.DifficultyConfig = difficulty};
-        setup.Projectiles = {{Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"), 10}};
-        tank = ground.AddTank(GetPlace(), [&](Builder& builder) {
-            builder.Use(auto(setup));
-            builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
-            builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
-            builder.Use(ArmamentSetup({std::make_shared<const ArmamentEntry>(setup.Projectiles[0].Config,
-                                                                             setup.Projectiles[0].ActionDamage)}));
-            builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
-            InstallBot(builder, setup);
-            VehicleScope::ConfigureArmedComposition(builder);
-        });
-    }
-
     ProvingGround& ground;
     std::shared_ptr<BotDifficultyConfig> difficulty;
     Ref<VehicleScope> tank;
@@ -108,6 +92,22 @@ private:
 };
 
 } // namespace
+
+VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty)
+{
+    OpponentEntitySetup setup{.DifficultyConfig = difficulty};
+    setup.Projectiles = {{Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"), 10}};
+    return ground.AddTank(GetPlace(ground), [&](Builder& builder) {
+        builder.Use(auto(setup));
+        builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));
+        builder.Add<BotVehicleInputController>().As<IVehicleInputController>();
+        builder.Use(ArmamentSetup(
+            {std::make_shared<const ArmamentEntry>(setup.Projectiles[0].Config, setup.Projectiles[0].ActionDamage)}));
+        builder.Add<CombatActionFactory>().As<ICombatActionFactory>();
+        InstallBot(builder, setup);
+        VehicleScope::ConfigureArmedComposition(builder);
+    });
+}
 
 BotAim MeasureBot(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty, int shots)
 {

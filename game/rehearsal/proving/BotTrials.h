@@ -6,6 +6,9 @@
 namespace KV
 {
 
+/// An opponent on the lane Range, 30 m in front of the player's tank. Its controls are closed.
+VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty);
+
 /// How well an opponent shoots.
 struct BotAim
 {

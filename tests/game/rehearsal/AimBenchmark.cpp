@@ -1,11 +1,14 @@
+#include "engine/async/Waits.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/physics/RigidBody.h"
+#include "game/battle/IOpponentControllers.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewSystem.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/rehearsal/RehearsalStage.h"
-#include "game/rehearsal/proving/ProvingGround.h"
+#include "game/rehearsal/proving/BotTrials.h"
 #include "tests/support/HeapCount.h"
 
 #include <benchmark/benchmark.h>
@@ -88,7 +91,7 @@ void SolvedArc(benchmark::State& state)
 
 BENCHMARK(SolvedArc);
 
-/// What an opponent works out before it aims: the flight to its target. It does so two to four times a turn.
+/// What an opponent works out before it aims: the flight to its target. It does so twice when the flat one is blocked.
 void SolvedAim(benchmark::State& state)
 {
     AimingTank tank("Flat");
@@ -99,6 +102,38 @@ void SolvedAim(benchmark::State& state)
 }
 
 BENCHMARK(SolvedAim);
+
+/// A frame in which an opponent rests, drags its barrel, or drives.
+void FrameOfAnOpponent(benchmark::State& state, float strokeSeconds, float driveMetres)
+{
+    AimingTank tank("Range");
+    tank.Program.Send(TouchEvent{TouchEvent::Kind::Canceled, 0, 300, 250});
+    const auto aimStyle = std::make_shared<BotAimStyleConfig>("One stroke");
+    aimStyle->ReactionDelay = {};
+    aimStyle->StrokeCount = {1, 1};
+    aimStyle->StrokeDuration = {strokeSeconds, strokeSeconds};
+    const auto difficulty = std::make_shared<BotDifficultyConfig>("Slow");
+    difficulty->AimStyles = {{aimStyle}};
+    difficulty->OwnTurnMovementChance = driveMetres > 0 ? 1 : 0;
+    difficulty->MovementDistance = {driveMetres, driveMetres};
+
+    VehicleScope& opponent = AddOpponent(*tank.Ground, difficulty);
+    tank.Program.Finish(Delay(1));
+    auto& hand = opponent.Resolve<BotVehicleInputController>();
+    hand.IsActive().Set(true);
+    hand.IsMovementActive().Set(true);
+    Task<std::optional<ShotOperation>> turn;
+    if (strokeSeconds > 0) turn = opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(tank.Ground->Tank(), {});
+    for (int i = 0; i < 20; i++)
+        tank.Program.Step(0.02);
+    const HeapCount count(state);
+    for (auto _ : state)
+        tank.Program.Step(0.02);
+}
+
+BENCHMARK_CAPTURE(FrameOfAnOpponent, Rests, 0.f, 0.f)->Iterations(150)->Repetitions(9)->ReportAggregatesOnly();
+BENCHMARK_CAPTURE(FrameOfAnOpponent, Aims, 4.f, 0.f)->Iterations(150)->Repetitions(9)->ReportAggregatesOnly();
+BENCHMARK_CAPTURE(FrameOfAnOpponent, Drives, 4.f, 20.f)->Iterations(150)->Repetitions(9)->ReportAggregatesOnly();
 
 /// How far an opponent may drive on voxel ground.
 void FreeDistance(benchmark::State& state)
