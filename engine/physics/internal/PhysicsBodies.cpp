@@ -163,8 +163,6 @@ void PhysicsWorld::WeighAgain(BodyState& body)
 
 void PhysicsWorld::Rebuild(BodyState& body)
 {
-    if (body.Body->getBroadphaseHandle())
-        WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
     while (body.Shape.getNumChildShapes() > 0)
         body.Shape.removeChildShapeByIndex(body.Shape.getNumChildShapes() - 1);
     // An absent collider has no place among the children, whose numbers are those of Solids: it goes to the end.
@@ -180,7 +178,6 @@ void PhysicsWorld::Rebuild(BodyState& body)
     if (!body.Body->getBroadphaseHandle()) return;
     ForgetPairs(*body.Body);
     body.Wake();
-    WakeAround(body.Body->getBroadphaseHandle()->m_aabbMin, body.Body->getBroadphaseHandle()->m_aabbMax);
 }
 
 void PhysicsWorld::Balance(BodyState& body)

@@ -122,6 +122,7 @@ void PhysicsWorld::Put(ColliderState& collider)
     {
         collider.Body->Solids.push_back(&collider);
         Rebuild(*collider.Body);
+        WakeAround(collider);
         return;
     }
     if (collider.Body) collider.Body->Triggers.push_back(&collider);
@@ -136,12 +137,12 @@ void PhysicsWorld::Put(ColliderState& collider)
     object.setWorldTransform(Place(collider).Pose);
     object.forceActivationState(ISLAND_SLEEPING); // else whatever lies on it is looked at in every step
     world->addCollisionObject(&object);
-    if (!collider.IsTrigger)
-        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    WakeAround(collider);
 }
 
 void PhysicsWorld::Lift(ColliderState& collider)
 {
+    WakeAround(collider);
     if (collider.Body)
     {
         std::erase(collider.Body->Triggers, &collider);
@@ -150,11 +151,8 @@ void PhysicsWorld::Lift(ColliderState& collider)
     }
     if (collider.Object)
     {
-        const btVector3 low = collider.Object->getBroadphaseHandle()->m_aabbMin;
-        const btVector3 high = collider.Object->getBroadphaseHandle()->m_aabbMax;
         world->removeCollisionObject(collider.Object.get());
         collider.Object.reset();
-        if (!collider.IsTrigger) WakeAround(low, high);
     }
 }
 
@@ -210,13 +208,11 @@ void PhysicsWorld::Take(ColliderState& collider)
     }
     if (!collider.Object) return;
     btCollisionObject& object = *collider.Object;
-    if (!collider.IsTrigger)
-        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    WakeAround(collider);
     object.setWorldTransform(Place(collider).Pose);
     object.setInterpolationWorldTransform(object.getWorldTransform());
     world->updateSingleAabb(&object);
-    if (!collider.IsTrigger)
-        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    WakeAround(collider);
 }
 
 void PhysicsWorld::ForgetPairs(btCollisionObject& object)
@@ -227,11 +223,15 @@ void PhysicsWorld::ForgetPairs(btCollisionObject& object)
     world->refreshBroadphaseProxy(&object);
 }
 
-void PhysicsWorld::WakeAround(const btVector3& low, const btVector3& high)
+void PhysicsWorld::WakeAround(const ColliderState& changed)
 {
+    const btCollisionObject* object = changed.Body ? changed.Body->Body.get() : changed.Object.get();
+    if (changed.IsTrigger || !object || !object->getBroadphaseHandle()) return;
     const btVector3 margin(0.02f, 0.02f, 0.02f);
-    InBox(low - margin, high + margin, LookFor{}, [](ColliderState& collider) {
-        if (collider.Body && !collider.Body->Body->isStaticOrKinematicObject()) collider.Body->Wake();
+    const btBroadphaseProxy& around = *object->getBroadphaseHandle();
+    InBox(around.m_aabbMin - margin, around.m_aabbMax + margin, LookFor{}, [&](ColliderState& collider) {
+        if (collider.Body && !collider.Body->Body->isStaticOrKinematicObject() && MayMeet(changed, collider))
+            collider.Body->Wake();
     });
 }
 

@@ -112,8 +112,8 @@ public:
     /// The box that a lookup asks about, until the next one.
     const btBoxShape& Probe(Vec3 halfSize);
 
-    /// Solid colliders changed, moved or left: whoever lay on them has to look again.
-    void WakeAround(const btVector3& low, const btVector3& high);
+    /// The collider comes, moves or leaves: whoever may lie on it has to look again.
+    void WakeAround(const ColliderState& changed);
 
     bool MayMeet(const ColliderState& a, const ColliderState& b) const;
     void Ignore(const Collider& a, const Collider& b, bool ignore);
