@@ -201,12 +201,13 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
         Random random(own);
         const Subscription current = Random::MakeCurrent(random);
         const BotBattlePlan plan = tour.Draw(own);
-        const BotBattleReport report = Play(application, plan);
+        std::string story;
+        const BotBattleReport report = Play(application, plan, [&](const std::string& line) { story += line + "\n"; });
         tour.Learn(report);
         table.Add(plan, report);
-        for (const std::string& fault : report.Faults)
-            std::printf("Seed %llu, %s: %s\n", static_cast<unsigned long long>(own), Describe(plan).c_str(),
-                        fault.c_str());
+        if (!report.Faults.empty())
+            std::printf("Seed %llu, %s:\n%s", static_cast<unsigned long long>(own), Describe(plan).c_str(),
+                        story.c_str());
         faulty += !report.Faults.empty();
         won += report.Outcome == MatchOutcome::PlayerWon;
         if ((i + 1) % Report == 0) std::printf("%d battles, the player has won %d %%\n", i + 1, 100 * won / (i + 1));
