@@ -163,7 +163,7 @@ std::shared_ptr<DailyChest> DailyChestsService::TryGetNextPending()
     SavedChange change(persistence, SavingFailed, data);
     bool hasDropped = false;
     std::shared_ptr<DailyChest> next;
-    while (!next && !data.Pending().empty())
+    while (!data.Pending().empty())
     {
         const std::shared_ptr<DailyChest> oldest = data.Pending().front();
         std::erase_if(oldest->Grants, [&](const ProjectileCardsGrant& grant) {

@@ -66,6 +66,7 @@ void RemoteDailyChestsConfigLoader::LoadRemoteData(const RemoteDailyChestsConfig
     Override(settings.AdRoundsPerDay, data.AdRoundsPerDay);
     if (const std::string error = settings.GetError(); !error.empty())
         return Log::Error(fmt::format("DailyChests remote config: {} Local settings are retained.", error));
+    std::erase(settings.AdChests, nullptr); // without rounds nobody minds them, but one that began earlier goes on
     static_cast<DailyChestsSettings&>(config) = std::move(settings);
 }
 

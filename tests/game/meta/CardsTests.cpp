@@ -174,7 +174,7 @@ TEST(RemoteChests, CountAsAWholeOrNotAtAll)
         {"Chests", R"({"Chests":[{"Id":"Vault","CardsByLevel":[{"MinLevel":2,"Cards":5}]}]})",
          "must start at level one."},
         {"DailyChests", R"({"ResetTime":{"Hours":4},"Chests":["Vault"]})", ""},
-        {"DailyChests", R"({"AdRoundsPerDay":0,"AdChests":[]})", ""},
+        {"DailyChests", R"({"AdRoundsPerDay":0,"AdChests":["Crate","Barrel"]})", ""},
         {"DailyChests", R"({"AdRoundsPerDay":-1})", "The rewarded rounds per day must not be negative."},
         {"DailyChests", R"({"ResetTime":{"Hours":4},"Chests":["Crate","Barrel"]})",
          "Every chest of the day must refer to the chest catalog."},
@@ -196,6 +196,7 @@ TEST(RemoteChests, CountAsAWholeOrNotAtAll)
         EXPECT_TRUE(FirstError(log).contains(error)) << FirstError(log);
         EXPECT_EQ(FirstError(log).empty(), *error == 0) << FirstError(log);
         EXPECT_EQ(catalog.Describe() == before, *error != 0);
+        EXPECT_EQ(std::ranges::count(catalog.Daily.AdChests, nullptr), 0);
     }
 }
 
