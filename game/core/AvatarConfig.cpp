@@ -19,6 +19,11 @@ std::shared_ptr<AvatarConfig> GoRound(const AvatarsConfig::List& avatars, int nu
 
 } // namespace
 
+std::shared_ptr<Sprite> SpriteOf(const std::shared_ptr<AvatarConfig>& avatar)
+{
+    return avatar ? avatar->Sprite : nullptr;
+}
+
 std::shared_ptr<AvatarConfig> AvatarsConfig::TryGet(std::string_view id) const
 {
     const auto found =

@@ -19,6 +19,9 @@ private:
     BOOST_DESCRIBE_CLASS(AvatarConfig, (ConfigAsset), (Sprite, RandomPick), (), ())
 };
 
+/// Null without an avatar.
+std::shared_ptr<Sprite> SpriteOf(const std::shared_ptr<AvatarConfig>& avatar);
+
 /// All avatars. Other players' devices know them by their places, so new ones come last.
 class AvatarsConfig : public ConfigsAsset<AvatarConfig>
 {

@@ -39,7 +39,7 @@ Task<> TutorialController::TeachAllAsync(std::shared_ptr<Classroom> room, Token 
         activeId.clear();
         activeContext.reset();
         token.ThrowIfCancelled();
-        if (outcome.IsFailed()) LogErrors([&] { outcome.Rethrow(); }, this);
+        if (outcome.IsFailed()) Log::Exception(outcome.Failure(), this);
         const LessonEnd end = outcome.HasValue() ? outcome.Value() : LessonEnd::Failed;
         Log::Info(fmt::format("Finish tutorial {}, success:{}", id, end == LessonEnd::Completed ? "True" : "False"),
                   this);

@@ -29,8 +29,7 @@ ReadOnly<T> JoinAll(std::span<const Ref<GameEntityScope>> entities, Part part, J
 
 ReadOnly<std::shared_ptr<Sprite>> PictureOf(GameEntityScope& entity)
 {
-    return Map(entity.Resolve<EntityIdentityData>().Avatar,
-               [](const std::shared_ptr<AvatarConfig>& avatar) { return avatar ? avatar->Sprite : nullptr; });
+    return Map(entity.Resolve<EntityIdentityData>().Avatar, SpriteOf);
 }
 
 std::string JoinNames(const std::string& names, const std::string& name)

@@ -64,7 +64,7 @@ Task<> CurrencyPanelStartup::RefreshAsync()
     isRefreshing = false;
     if (!outcome.IsFailed()) co_return;
     visibility.FailPresentation();
-    LogErrors([&] { outcome.Rethrow(); }, this);
+    Log::Exception(outcome.Failure(), this);
 }
 
 Task<> CurrencyPanelStartup::FollowAsync()

@@ -11,10 +11,8 @@ namespace KV
 PlayerInfoViewModel::PlayerInfoViewModel(PlayerProgressionDataManager& progression,
                                          MetaProgressionConfigProvider& settings, PlayerProfileDataManager& profile,
                                          All<ITrophies> trophies)
-    : Name(profile.Name()),
-      AvatarSprite(Map(profile.Avatar(),
-                       [](const std::shared_ptr<AvatarConfig>& avatar) { return avatar ? avatar->Sprite : nullptr; })),
-      progression(progression), settings(settings), trophies(std::move(trophies))
+    : Name(profile.Name()), AvatarSprite(Map(profile.Avatar(), SpriteOf)), progression(progression), settings(settings),
+      trophies(std::move(trophies))
 {}
 
 void PlayerInfoViewModel::OnEnabled()

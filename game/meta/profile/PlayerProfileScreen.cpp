@@ -25,10 +25,8 @@ std::string FormatPercent(float value)
 PlayerProfileScreenViewModel::PlayerProfileScreenViewModel(Scope& scope, UIFrame& uiFrame,
                                                            PlayerProfileDataManager& profile,
                                                            PlayerProfileStatistics& statistics, PlayerIdProvider& ids)
-    : Name(profile.Name()),
-      Avatar(Map(profile.Avatar(),
-                 [](const std::shared_ptr<AvatarConfig>& avatar) { return avatar ? avatar->Sprite : nullptr; })),
-      PlayerId(ids.PlayerId()), scope(scope), uiFrame(uiFrame), statistics(statistics)
+    : Name(profile.Name()), Avatar(Map(profile.Avatar(), SpriteOf)), PlayerId(ids.PlayerId()), scope(scope),
+      uiFrame(uiFrame), statistics(statistics)
 {}
 
 void PlayerProfileScreenViewModel::OnEnabled()

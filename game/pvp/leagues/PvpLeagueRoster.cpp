@@ -30,11 +30,6 @@ int ShiftOf(int revision, int row)
     return shifts[(static_cast<std::int64_t>(revision) + row) % 6];
 }
 
-std::shared_ptr<Sprite> SpriteOf(const std::shared_ptr<AvatarConfig>& avatar)
-{
-    return avatar ? avatar->Sprite : nullptr;
-}
-
 } // namespace
 
 int PvpLeagueRoster::GetTrophies(int league, const PvpLeagueCacheRow& row) const

@@ -17,7 +17,7 @@ PvpLeaguesScreenViewModel::PvpLeaguesScreenViewModel(const PvpLeaguesConfig& lea
                                                      const PvpDataManager& data, const PvpService& duels,
                                                      const PlayerProfileDataManager& profile,
                                                      ItemViewModelFactory& items)
-    : Trophies(duels.Trophies()), Avatar(profile.Avatar().Value()->Sprite),
+    : Trophies(duels.Trophies()), Avatar(SpriteOf(profile.Avatar().Value())),
       Reached(PlaceOnRoad(leagues, duels.Trophies())), Best(PlaceOnRoad(leagues, data.Data().BestTrophies)),
       topPlayers(topPlayers), data(data), duels(duels), items(items)
 {

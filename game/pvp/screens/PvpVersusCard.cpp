@@ -62,15 +62,14 @@ std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::Create(std::string
             settings.GetProjectileAsset(projectile.ProjectileId)->Icon, projectile.UpgradeStep + 1));
     const auto& vehicles = settings.Vehicles();
     const auto& tank = *std::ranges::find(vehicles, build.VehicleId, [](const auto& each) { return each->Id(); });
-    return std::make_shared<PvpVersusCardViewModel>(
-        PvpVersusCardViewModel::Content{.Name = std::move(name),
-                                        .Avatar = avatar ? avatar->Sprite : nullptr,
-                                        .Trophies = trophies,
-                                        .TankName = tank->DisplayName,
-                                        .TankIcon = tank->Icon,
-                                        .CombatPower = build.CombatPower,
-                                        .Vehicle = build.VehicleConfig},
-        std::move(projectiles), studio);
+    PvpVersusCardViewModel::Content content{.Name = std::move(name),
+                                            .Avatar = SpriteOf(avatar),
+                                            .Trophies = trophies,
+                                            .TankName = tank->DisplayName,
+                                            .TankIcon = tank->Icon,
+                                            .CombatPower = build.CombatPower,
+                                            .Vehicle = build.VehicleConfig};
+    return std::make_shared<PvpVersusCardViewModel>(std::move(content), std::move(projectiles), studio);
 }
 
 } // namespace KV
