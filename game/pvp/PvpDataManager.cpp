@@ -1,6 +1,7 @@
 #include "game/pvp/PvpDataManager.h"
 
 #include "engine/core/Random.h"
+#include "game/common/CountOne.h"
 #include "game/core/clock/TrustedClock.h"
 
 #include <limits>
@@ -45,9 +46,9 @@ void PvpDataManager::SettleMatch(const PvpResultReceipt& receipt)
     data.Difficulty = receipt.Difficulty;
     if (receipt.RepairEndsAtUtcTicks > 0) data.RepairEndsAtUtcTicks[receipt.VehicleId] = receipt.RepairEndsAtUtcTicks;
     data.ActiveMatch.reset();
-    data.Matches++;
-    (receipt.Won ? data.Wins : data.Losses)++;
-    if (receipt.Forfeit) data.Forfeits++;
+    CountOne(data.Matches);
+    CountOne(receipt.Won ? data.Wins : data.Losses);
+    if (receipt.Forfeit) CountOne(data.Forfeits);
     Notify();
 }
 

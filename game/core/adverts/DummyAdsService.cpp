@@ -3,6 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
+#include "game/common/CountOne.h"
 #include "game/core/analytics/AnalyticsService.h"
 
 #include <fmt/format.h>
@@ -15,7 +16,7 @@ namespace
 
 void LogView(std::string_view what, AdsPlacement placement, Observable<int>& views)
 {
-    views.Set(views.Value() + 1);
+    CountOne(views);
     Log::Info(fmt::format("[DummyAdsService] {} {}, view counter: {}", what, EnumName(placement), views.Value()));
 }
 

@@ -1,6 +1,7 @@
 #include "game/core/adverts/MoravelAdsService.h"
 
 #include "engine/core/Log.h"
+#include "game/common/CountOne.h"
 #include "game/core/analytics/AnalyticsService.h"
 #include "partners/MoravelSdk.h"
 
@@ -15,11 +16,6 @@ namespace
 void LogFailure(std::string_view what, const std::exception& error)
 {
     Log::Error("[MoravelAdsService] " + std::string(what) + error.what());
-}
-
-void CountView(Observable<int>& views)
-{
-    views.Set(views.Value() + 1);
 }
 
 } // namespace
@@ -87,7 +83,7 @@ void MoravelAdsService::ShowInterstitial(AdsPlacement placement, std::function<v
     try
     {
         if (!MoravelSdk::Current().ShowInterstitial(EnumText(placement), end)) return end();
-        CountView(data.InterstitialsViewsCounter);
+        CountOne(data.InterstitialsViewsCounter);
     }
     catch (const std::exception& error)
     {
@@ -105,7 +101,7 @@ void MoravelAdsService::ShowRewarded(AdsPlacement placement, std::function<void(
 {
     MoravelSdk::Current().ShowRewarded(EnumText(placement),
                                        [self = Ref(this), closed = std::move(closed)](bool success) {
-                                           if (success && self) CountView(self->data.RewardedViewsCounter);
+                                           if (success && self) CountOne(self->data.RewardedViewsCounter);
                                            if (closed) closed(success);
                                        });
 }

@@ -110,8 +110,8 @@ ProjectileCardsReward ProjectileCardsService::GetLevelUpReward(const PlayerLevel
     // A damaged save may span billions of levels; the table has few.
     const int end = std::min(levels.Level, static_cast<int>(rules.Settings().LevelUpCardsByLevel.size()));
     std::int64_t sum = 0;
-    for (int level = std::max(levels.PreviousLevel, 0) + 1; level <= end; level++)
-        sum += rules.GetLevelUpCards(level);
+    for (int level = std::max(levels.PreviousLevel, 0); level < end; level++)
+        sum += rules.GetLevelUpCards(level + 1);
     const int cards = static_cast<int>(std::min<std::int64_t>(sum, Most));
     if (!rules.IsEnabled() || cards < 1) return {};
 

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
 #include "engine/data/Localization.h"
+#include "game/common/CountOne.h"
 
 namespace KV
 {
@@ -66,25 +67,25 @@ void PlayerProfileDataManager::RecordBattleResult(bool isWin)
 {
     if (!isWin)
     {
-        losses.Set(losses.Value() + 1);
+        CountOne(losses);
         currentWinStreak.Set(0);
         return;
     }
-    wins.Set(wins.Value() + 1);
-    currentWinStreak.Set(currentWinStreak.Value() + 1);
+    CountOne(wins);
+    CountOne(currentWinStreak);
     longestWinStreak.Set(std::max(longestWinStreak.Value(), currentWinStreak.Value()));
 }
 
 void PlayerProfileDataManager::RecordShot(bool isHit)
 {
-    shots.Set(shots.Value() + 1);
-    if (isHit) hits.Set(hits.Value() + 1);
+    CountOne(shots);
+    if (isHit) CountOne(hits);
     RefreshAccuracy();
 }
 
 void PlayerProfileDataManager::RecordLateShotHit()
 {
-    hits.Set(hits.Value() + 1);
+    CountOne(hits);
     RefreshAccuracy();
 }
 

@@ -31,7 +31,7 @@ public:
 
     int Wins() const { return profile.Wins().Value(); }
 
-    int Battles() const { return Wins() + profile.Losses().Value(); }
+    int Battles() const { return SaturatingAdd(Wins(), profile.Losses().Value()); }
 
     float WinRatePercent() const
     {

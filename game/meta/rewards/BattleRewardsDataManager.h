@@ -17,7 +17,11 @@ public:
         Receipts = data.BattleRewards.Receipts;
         ActiveBattleId = data.BattleRewards.ActiveBattleId;
         for (BattleRewardReceipt& receipt : Receipts)
+        {
+            for (int* experience : {&receipt.ExperienceForWin, &receipt.ExperienceForLoss, &receipt.Experience})
+                *experience = std::max(0, *experience);
             if (!receipt.ExperienceGranted) receipt.ExperienceGranted = receipt.BaseGranted;
+        }
     }
 
     void Save(SaveData& data) override { data.BattleRewards = {ActiveBattleId, Receipts}; }

@@ -13,7 +13,7 @@ ProjectileUpgradeStatus ProjectileUpgradeEligibility::Evaluate(const PlayerProje
     if (rules.IsEnabled())
     {
         required = rules.GetCardsForStep(projectile.UpgradeStep().Value());
-        owned = comingCards + cards.GetStock(projectile.Id());
+        owned = SaturatingAdd(comingCards, cards.GetStock(projectile.Id()));
     }
     const ItemValue& cost = projectile.StepData().Value()->UpgradeCost;
     std::int64_t need = cost.Value;

@@ -231,7 +231,7 @@ Task<PvpOpponentPointer> GeneratedPvpOpponentProvider::Find(VehicleBuildPointer 
     if (!build) co_return nullptr;
 
     const int trophies = duels.Data().Trophies;
-    const int shift = Random::Current().Range(-config.TrophySpread, config.TrophySpread + 1);
+    const int shift = Random::Current().Range(-config.TrophySpread, SaturatingAdd(config.TrophySpread, 1));
     co_return std::make_shared<PvpOpponent>(PvpOpponent{.Name = std::move(name),
                                                         .Avatar = avatars.PickRandom(),
                                                         .Trophies = std::max(0, SaturatingAdd(trophies, shift)),

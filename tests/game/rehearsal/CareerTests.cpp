@@ -6,11 +6,13 @@
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/alerts/AlertsSystem.h"
 #include "game/meta/cards/ProjectileCardsRules.h"
+#include "game/meta/profile/PlayerProfileDataManager.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
+#include "game/pvp/PvpDataManager.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
 #include "game/rehearsal/career/RandomCareer.h"
@@ -92,6 +94,26 @@ TEST_F(Careers, KeepReceiptsOfOlderSaves)
     EXPECT_EQ(Rewards().GetSnapshot("open").ExperienceGranted, false);
     EXPECT_EQ(Rewards().CompleteBattle("open", MatchOutcome::PlayerWon).Experience, 70);
     EXPECT_EQ(Coins(), before + 100);
+}
+
+/// Whatever a file says, the game starts, and what comes next counts.
+TEST_F(Careers, GoOnFromDamagedSaves)
+{
+    game.Saves.Kept = {.Data = R"({
+        "PlayerProgression":{"Level":2,"PendingLevelUp":{"Level":2,"PreviousLevel":2147483647}},
+        "PlayerProfile":{"Wins":2147483647,"Losses":2147483647,"Shots":2147483647,"Hits":2147483647},
+        "Pvp":{"Matches":2147483647,"Losses":2147483647,
+               "ActiveMatch":{"MatchId":"duel","VehicleId":"Scout","RewardBattleId":"broken"}},
+        "BattleRewards":{"Receipts":[{"BattleId":"broken","Experience":-5}]}})"};
+    game.Restart();
+    EXPECT_FALSE(game.Get<PvpDataManager>().Data().ActiveMatch);
+    EXPECT_EQ(game.Get<PvpDataManager>().Data().Losses, std::numeric_limits<int>::max());
+    EXPECT_TRUE(game.Get<PlayerLevelUpService>().TryConfirm());
+    auto& profile = game.Get<PlayerProfileDataManager>();
+    profile.RecordBattleResult(true);
+    profile.RecordShot(true);
+    EXPECT_EQ(profile.Wins().Value(), std::numeric_limits<int>::max());
+    EXPECT_EQ(profile.AccuracyPercent().Value(), 100);
 }
 
 TEST_F(Careers, PayWhatFits)
