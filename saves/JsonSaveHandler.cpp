@@ -69,14 +69,16 @@ Task<bool> JsonSaveHandler::Written(std::string_view fileName, Token token)
     return WaitForDisk(GetSavePath(fileName), std::move(token));
 }
 
+/// A quick disk takes a frame, too: in stepped time a story must not depend on it.
 Task<bool> JsonSaveHandler::WaitForDisk(std::filesystem::path file, Token token)
 {
     const std::int64_t state = queue.LatestState(file);
-    std::optional<bool> isWritten = queue.IsWritten(file, state);
+    if (state == 0) co_return true;
+    std::optional<bool> isWritten;
     while (!isWritten)
     {
         co_await NextFrame(token);
-        if (Application::Current().IsStepped()) queue.Wait(file, Patience); // these frames don't wait for a disk
+        if (Application::Current().IsStepped()) queue.Wait(file, Patience);
         isWritten = queue.IsWritten(file, state);
     }
     co_return *isWritten;

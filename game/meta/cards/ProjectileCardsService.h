@@ -95,7 +95,7 @@ private:
     InventoryStorage& inventory;
     PersistenceManager& persistence;
 
-    Random random;
+    Random random{Random(Random::Current()).Bits()}; // of its own; with the game's seed, chests come again, too
     OrderedMap<std::string, int> reportedMissingSteps;
     Subscription following;
 };

@@ -6,6 +6,7 @@
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/alerts/AlertsSystem.h"
 #include "game/meta/cards/ProjectileCardsRules.h"
+#include "game/meta/cards/ProjectileCardsService.h"
 #include "game/meta/profile/PlayerProfileDataManager.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
@@ -77,6 +78,22 @@ TEST_F(Careers, PayABattleOnceAndItsBonusOnce)
     EXPECT_EQ(Coins(), 200);
     EXPECT_EQ(Rewards().AbandonBattle(next).Resources.size(), 0U);
     EXPECT_EQ(Coins(), 200);
+}
+
+TEST(SameSeeds, DealTheSameCards)
+{
+    const auto deal = [] {
+        const Application application({{"seed", "7"}});
+        const RehearsalStage stage;
+        const CareerGame game;
+        for (const auto& projectile : game.Get<PlayerProjectileDataManager>().Data())
+            game.Get<PlayerProjectileDataManager>().GrantOwnership(projectile->Id());
+        std::vector<ProjectileCardsReward> dealt;
+        while (dealt.size() < 8)
+            dealt.push_back(game.Get<ProjectileCardsService>().GrantChest({}, 25, 3, {{35, 45, 20}}, "test"));
+        return dealt;
+    };
+    EXPECT_EQ(deal(), deal());
 }
 
 /// Older versions of the game didn't note that the experience was paid.
