@@ -38,7 +38,7 @@ private:
     BottomMenuVisibility& menuBar;
     UIFrame& uiFrame;
     IViewFactory& views;
-    Token token;
+    Token token = uiFrame.Lifetime();
 };
 
 /// Before a battle: all chests are open, and an advert could bring more.
@@ -64,7 +64,7 @@ private:
     const Factory<DailyChestAdPopupViewModel> popups;
     UIFrame& uiFrame;
     IViewFactory& views;
-    Token token;
+    Token token = uiFrame.Lifetime();
     bool isBattleConfirmed = false;
 };
 

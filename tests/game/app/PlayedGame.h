@@ -117,10 +117,11 @@ public:
         std::filesystem::copy(application.DataFolder(), copy->Path(), std::filesystem::copy_options::recursive);
         Settings settings = application.Settings();
         settings.Set("data", copy->Path());
+        std::destroy_at(&log);
         std::destroy_at(&application);
         std::construct_at(&application, std::move(settings));
+        std::construct_at(&log);
         disk = std::move(copy);
-        log.Clear();
         BeginAndLoad();
     }
 
@@ -135,9 +136,9 @@ public:
     /// Null once it was taken away.
     static UIView* LoadScreen() { return Get<UIFrame>().Find<GameLoadScreen>(); }
 
-    LogCapture log;
     std::unique_ptr<TemporaryFolder> disk; // of a game that was started again
     Application application;
+    LogCapture log;         // ends before the game: an error of its last moments fails the test
     std::vector<float> bar; // each place at which the load screen's bar was seen
 
 private:

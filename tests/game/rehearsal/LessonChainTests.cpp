@@ -67,8 +67,8 @@ protected:
 
     void EnterNextLevel() { room = std::make_shared<Classroom>(TutorialContext::Gameplay, game.Get<Scope>()); }
 
-    PlayedGame game;
     TypeRegistry types;
+    PlayedGame game;
     std::shared_ptr<Classroom> room;
 };
 
