@@ -62,7 +62,7 @@ Task<> CampaignWay::PlayLevelAsync()
     if (dynamic_cast<const StartGameplayScreen*>(OpenWindow()))
     {
         listener("start");
-        co_await thumb.TapAsync(*OpenWindow(), "Battle");
+        co_await PressAsync(*OpenWindow(), "Battle");
     }
     co_await FightAsync();
 }
@@ -74,11 +74,11 @@ Task<> CampaignWay::PlayDuelAsync()
         co_await ReachStartAsync();
         if (IsOpen<GameplayScreen>()) co_await PlayLevelAsync(); // the very first one, which nobody can put off
         co_await ReachStartAsync();
-        co_await thumb.TapAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/Duels");
+        co_await PressAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/Duels");
         co_await WaitUntil(&IsOpen<PvpScreen>, token);
     }
     listener("tanks");
-    co_await thumb.TapAsync(*OpenWindow(), "Find");
+    co_await PressAsync(*OpenWindow(), "Find");
     co_await WaitUntil([] { return IsOpen<PvpSearchScreen>() || IsOpen<NoInternetPopup>(); }, token);
     if (IsOpen<NoInternetPopup>()) co_return; // no network, no duel
     const auto search = std::dynamic_pointer_cast<PvpSearchScreenViewModel>(
@@ -107,6 +107,16 @@ Task<> CampaignWay::FightAsync()
     co_await Delay(2, token, Time::Unscaled); // until it has told everything
     listener("result");
     co_await thumb.TapAsync(*OpenWindow(), "Continue");
+}
+
+/// Until another window comes: a call, or what somebody else shows over the game, may take a touch away.
+Task<> CampaignWay::PressAsync(Ref<UIView> view, std::string button)
+{
+    for (const Ref<UIView> before = OpenWindow(); before && OpenWindow() == before.Get();)
+    {
+        co_await thumb.TapAsync(view, button);
+        co_await Delay(0.5, token, Time::Unscaled);
+    }
 }
 
 /// Whether there was one.

@@ -32,6 +32,7 @@ public:
     static const GameplayRoster& Roster();
 
 private:
+    Task<> PressAsync(Ref<UIView> view, std::string button);
     Task<bool> FollowHandAsync();
     Task<> LeaveAsync(Ref<UIView> window);
     Task<> FightAsync();

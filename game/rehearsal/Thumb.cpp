@@ -104,8 +104,7 @@ Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const
     const auto& aim = player->Resolve<VehicleAimSystem>();
     const auto& state = player->Resolve<PlayerAimState>();
     const auto& shooting = player->Resolve<ShootingConfig>();
-    co_await WaitUntil([&] { return !IsAlive(player) || state.IsArmed().Value(); }, token);
-    if (!IsAlive(player)) co_return;
+    if (!IsAlive(player) || !state.IsArmed().Value()) co_return;
     const VehicleAimAngles wanted = aim.ClampAngles(aim.SolveTarget(target, 1).Angles);
 
     Vec2 place = AimPlace;

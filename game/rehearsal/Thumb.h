@@ -33,7 +33,8 @@ public:
     /// Draws this stroke as slowly as the hand that shows it. It is measured in heights of the canvas.
     Task<> CopyAsync(Vec2 stroke) const;
 
-    /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts.
+    /// Draws a stroke until the barrel stands as a hit on the target wants it, holds still, and lifts. Does
+    /// nothing when it isn't the player's turn.
     Task<> ShootAsync(Ref<VehicleScope> player, Vec3 target) const;
 
     /// A tap or a drag from anywhere, in every other case from something that can be pressed.

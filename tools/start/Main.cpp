@@ -228,6 +228,9 @@ int PlaySoak(const Settings& given)
     const int faults = soak.Play(settings.Number(SoakSetting));
     for (const auto& [window, count] : soak.Windows())
         std::printf("%6d  %s\n", count, window.c_str());
+    for (int quarter = 1; quarter <= 4; quarter++)
+        std::printf("%6.0f  MB left by the game after %d/4 of its runs\n",
+                    soak.Memory()[(soak.Memory().size() * quarter - 1) / 4], quarter);
     return faults > 0 ? 1 : 0;
 }
 

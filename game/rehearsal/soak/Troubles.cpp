@@ -2,8 +2,10 @@
 
 #include "engine/data/Localization.h"
 #include "engine/host/Application.h"
+#include "game/common/WireboxProvider.h"
 #include "partners/MoravelSdk.h"
 #include "partners/StoreService.h"
+#include "saves/JsonSaveHandler.h"
 
 #include <array>
 #include <filesystem>
@@ -13,13 +15,13 @@ namespace KV
 
 using Partners::AdvertAnswer, Partners::MoravelSdk, Partners::StoreAnswer, Partners::StoreService;
 
-void Troubles::Change()
+void Troubles::Change(Random& random)
 {
     constexpr std::array adverts{AdvertAnswer::Watch, AdvertAnswer::Watch, AdvertAnswer::Skip, AdvertAnswer::NeverEnd};
     constexpr std::array purchases{StoreAnswer::Pay, StoreAnswer::Pay, StoreAnswer::PayLater, StoreAnswer::Cancel,
                                    StoreAnswer::Decline};
     constexpr std::array absences{20.0, 600.0, 30'000.0, 100'000.0};
-    const auto oneOf = [this](const auto& choices) {
+    const auto oneOf = [&random](const auto& choices) {
         return choices[random.Range(0, static_cast<int>(choices.size()))];
     };
 
@@ -74,11 +76,13 @@ void Troubles::End()
 void Troubles::SetDisk(bool isThere)
 {
     const std::filesystem::path inTheWay = Application::Current().DataFolder() / "save.jsav.tmp";
-    std::error_code none;
-    if (!isThere)
-        wasDiskAway |= create_directory(inTheWay, none);
-    else if (is_directory(inTheWay, none)) // a file there is a save that is being written
-        std::filesystem::remove(inTheWay, none);
+    const bool isAway = is_directory(inTheWay); // a file is a save that is being written
+    if (isThere && isAway) remove(inTheWay);
+    auto* const saves = WireboxProvider::Resolve<Durabel::JsonSaveHandler>();
+    if (isThere || isAway || !saves) return;
+    saves->CompletePendingWrites();
+    create_directory(inTheWay);
+    wasDiskAway = true;
 }
 
 } // namespace KV

@@ -10,10 +10,8 @@ namespace KV
 class Troubles
 {
 public:
-    explicit Troubles(Random& random) : random(random) {}
-
     /// Begins or ends one of them.
-    void Change();
+    void Change(Random& random);
 
     /// From now on everything works.
     void End();
@@ -24,7 +22,6 @@ public:
 private:
     void SetDisk(bool isThere);
 
-    Random& random;
     bool wasDiskAway = false;
 };
 
