@@ -18,6 +18,12 @@ bool IsClosed(const UIFrame& frame)
     return !screen || screen->State() == ViewState::None || screen->State() == ViewState::Closed;
 }
 
+/// It may fail before it has a task.
+Task<> Run(std::shared_ptr<IAsyncCommand> command)
+{
+    co_await command->ExecuteAsync();
+}
+
 } // namespace
 
 bool LevelStartCommandQueue::IsReady() const
@@ -40,7 +46,7 @@ Task<> LevelStartCommandQueue::RunAllAsync(Commands commands, Token token)
     co_await WaitUntil(ready, token);
     for (const auto& command : commands)
     {
-        const Outcome<> end = co_await Settle(command->ExecuteAsync());
+        const Outcome<> end = co_await Settle(Run(command));
         if (end.IsFailed()) Log::Exception(end.Failure(), this);
         if (end.IsCancelled()) co_return;
         co_await WaitUntil(ready, token);

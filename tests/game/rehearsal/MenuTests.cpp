@@ -1,6 +1,8 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
+#include "game/core/save/PersistenceManager.h"
 #include "game/hud/GameplayScreen.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
@@ -40,6 +42,22 @@ TEST(Menus, OpenNothingWhileABattleBegins)
     ASSERT_EQ(frame.Current(), frame.Find<GameplayScreen>());
     EXPECT_TRUE(frame.Current()->TakesTouches());
     EXPECT_FALSE(frame.Find<BottomMenu>()->IsVisible());
+}
+
+TEST(Menus, LetThePlayerFightWhenAPopupFails)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    SaveData save;
+    save.PlayerProgression.PendingLevelUp = {.PreviousLevel = 1, .Level = 2, .Resources = {{ItemType::None, 5}}};
+    game.Get<PlayerProgressionDataManager>().Load(save);
+    game.Get<PersistenceManager>().Save();
+    game.KillAndRestart();
+    game.Play(5);
+    EXPECT_TRUE(game.log.Contains("Unsupported inventory reward type."));
+    const auto start = game.WaitFor<StartGameplayScreen>();
+    ASSERT_TRUE(start);
+    EXPECT_TRUE(start->StartGameplay.CanExecute().Value());
 }
 
 /// Into every window by touches alone, and out of it again.
