@@ -82,10 +82,7 @@ void HangarScreenViewModel::MakeCards()
         }));
         card->Enable();
     }
-    std::vector<std::shared_ptr<TankCollectionItemViewModel>> list(tanks.begin(), tanks.end());
-    while (static_cast<int>(list.size()) < uiConfig->GetTankListSize(static_cast<int>(tanks.size())))
-        list.push_back(std::make_shared<TankPlaceholderViewModel>());
-    Tanks.Replace(std::move(list));
+    Tanks.Replace(FillUp({tanks.begin(), tanks.end()}, uiConfig->GetTankListSize(static_cast<int>(tanks.size()))));
 }
 
 void HangarScreenViewModel::OnDisabled()

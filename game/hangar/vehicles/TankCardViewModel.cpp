@@ -3,6 +3,13 @@
 namespace KV
 {
 
+TankCollection FillUp(TankCollection tanks, int places)
+{
+    while (static_cast<int>(tanks.size()) < places)
+        tanks.push_back(std::make_shared<TankPlaceholderViewModel>());
+    return tanks;
+}
+
 TankCardViewModel::TankCardViewModel(std::shared_ptr<PlayerVehicleConfig> config, PlayerVehicleDataManager& vehicles,
                                      InventoryStorage& inventory, ContentAcquisitionService& acquisition)
     : Config(std::move(config)), Name(Config->DisplayName), Icon(Config->Icon), vehicles(vehicles),

@@ -21,6 +21,11 @@ public:
     BOOST_DESCRIBE_CLASS(TankPlaceholderViewModel, (TankCollectionItemViewModel), (), (), ())
 };
 
+using TankCollection = std::vector<std::shared_ptr<TankCollectionItemViewModel>>;
+
+/// Placeholders follow until there are that many places.
+TankCollection FillUp(TankCollection tanks, int places);
+
 /// A vehicle in a list, with one sign at most that says why it deserves a look. Derived classes decide what a tap does,
 /// and which vehicle counts as the one in use.
 class TankCardViewModel : public TankCollectionItemViewModel

@@ -184,11 +184,8 @@ void PvpScreenViewModel::ArrangeTanks()
     };
     if (!Tanks.IsEmpty() && std::ranges::is_sorted(tanks, {}, recency)) return;
     std::ranges::stable_sort(tanks, {}, recency);
-    std::vector<std::shared_ptr<TankCollectionItemViewModel>> list(tanks.begin(), tanks.end());
-    const int size = uiConfig->GetTankListSize(static_cast<int>(settings.Vehicles().size()));
-    while (static_cast<int>(list.size()) < size)
-        list.push_back(std::make_shared<TankPlaceholderViewModel>());
-    Tanks.Replace(std::move(list));
+    const int places = uiConfig->GetTankListSize(static_cast<int>(settings.Vehicles().size()));
+    Tanks.Replace(FillUp({tanks.begin(), tanks.end()}, places));
 }
 
 void PvpScreenViewModel::Preview(const Tank& tank)
