@@ -30,7 +30,7 @@ void LevelsDataManager::Load(const SaveData& data)
 {
     const LevelsSaveData& saved = data.Levels;
     SetPendingRandomLevel(saved.PendingLevelNumber, saved.PendingRandomLevelId);
-    completedCount.Set(saved.CompletedCount);
+    completedCount.Set(std::max(0, saved.CompletedCount));
 }
 
 void LevelsDataManager::Save(SaveData& data)

@@ -28,7 +28,7 @@ struct ProjectileCardsSettings
     bool Enabled = true;
     float GateOverhangMin = 0.3f, GateOverhangMax = 0.9f; // how much of a step that isn't open yet a line may collect
     float LoadoutWeight = 3;                              // of what the player has loaded, when a chest chooses
-    int TopUpRevision = 0;                                // a higher one helps all lines that lag behind once more
+    int TopUpRevision = 0;                                // another one helps all lines that lag behind once more
     ItemType OverflowItem = ItemType::SoftCurrency;
     std::vector<ProjectileCardsRarityConfig> Rarities; // one each
     std::vector<int> RequiredLevelByStep;              // of the player, before the cards of a step drop

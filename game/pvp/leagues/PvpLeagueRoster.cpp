@@ -37,7 +37,7 @@ int PvpLeagueRoster::GetTrophies(int league, const PvpLeagueCacheRow& row) const
     if (!row.IsBot()) return row.Trophies;
     const int range = leagues.IsLast(league) ? config.LastLeagueTrophyRange : leagues.GetWidth(league);
     const double above = RoundHalfAway(static_cast<double>(range) * row.Progress / 1000);
-    return leagues[league].TrophyThreshold + std::clamp(ToInt32(above), 1, std::max(1, range - 1));
+    return SaturatingAdd(leagues[league].TrophyThreshold, std::clamp(ToInt32(above), 1, std::max(1, range - 1)));
 }
 
 int PvpLeagueRoster::PlayerIndex(const PvpLeagueParticipants& rows)
