@@ -1,8 +1,10 @@
 #include "game/rehearsal/BotReferee.h"
 
 #include "engine/core/Clock.h"
+#include "engine/physics/Physics.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 
@@ -16,13 +18,19 @@ namespace
 
 constexpr double LongestDrive = 12;    // seconds; then somebody has forgotten the throttle
 constexpr double AfterBlast = 15;      // seconds in which a blast may still explain where a vehicle goes
-constexpr double AfterDrive = 5;       // seconds in which a drive may; later the ground has given way
 constexpr float ShortestDrive = 0.15f; // metres
 constexpr float Tolerance = 0.05f;     // degrees
 
 double Now()
 {
     return Clock::Current().Now();
+}
+
+/// Whether the ground is still there, or has been shot away below somebody. Pieces that have broken off are none.
+bool IsGround(Vec3 place)
+{
+    const std::optional<Hit> ground = Physics::Current().RayCast(place + Axis::Up, -Axis::Up, 2, {});
+    return ground && !ground->Body;
 }
 
 } // namespace
@@ -93,8 +101,7 @@ void BotReferee::FollowDeath(const Seat& seat, bool isAlive)
     const DeathCause cause = seat.Entity->Resolve<EntityDamageSystem>().LastDeathContext().Cause;
     Tell(seat, fmt::format("is dead: {}", EnumName(cause)));
     if (cause == DeathCause::Water || cause == DeathCause::LevelBounds)
-        Require(Now() - seat.LastHarm < AfterBlast || Now() - seat.LastDriven > AfterDrive,
-                "somebody drove to death by itself");
+        Require(Now() - seat.LastHarm < AfterBlast || !IsGround(seat.Ground), "somebody drove to death by itself");
 }
 
 void BotReferee::LookAround()
@@ -113,10 +120,17 @@ void BotReferee::LookAround()
         }
         seat->WasActive = isActive;
         if (!isAlive) continue;
+        if (IsOnLand(*seat)) seat->Ground = seat->Tank.GetTransform().Position();
         FollowDrive(*seat);
         CheckBarrel(*seat);
     }
     Require(aiming <= 1, "two aim at once");
+}
+
+bool BotReferee::IsOnLand(const Seat& seat)
+{
+    const auto stands = [](const Ref<RaycastWheel>& wheel) { return wheel->IsGrounded(); };
+    return !seat.Entity->Resolve<WaterBody>().IsInWater() && std::ranges::all_of(seat.Tank.Wheels(), stands);
 }
 
 void BotReferee::FollowDrive(Seat& seat)
@@ -124,10 +138,7 @@ void BotReferee::FollowDrive(Seat& seat)
     const float throttle = seat.Hand.Move().y;
     const Vec3 place = seat.Tank.GetTransform().Position();
     if (throttle != 0)
-    {
-        seat.LastDriven = Now();
         Require(seat.Throttle == 0 || Now() - seat.PressedSince < LongestDrive, "a throttle stays pressed");
-    }
     if (throttle == seat.Throttle) return;
     if (seat.Throttle != 0)
     {

@@ -62,13 +62,14 @@ private:
         IVehicleInputController& Hand;
         const TankController& Tank;
         BotSide& Side;
-        double PressedSince = 0, LastHarm = -100, LastDriven = -100;
-        Vec3 DriveStart;
+        double PressedSince = 0, LastHarm = -100;
+        Vec3 DriveStart, Ground; // where it stood on land last
         float Throttle = 0;
         bool WasActive = false;
     };
 
     void Follow(const Ref<GameEntityScope>& entity);
+    static bool IsOnLand(const Seat& seat);
     void FollowDrive(Seat& seat);
     void FollowDeath(const Seat& seat, bool isAlive);
     void CheckBarrel(const Seat& seat);

@@ -23,6 +23,8 @@ constexpr int MaxTriggerPulls = 10;
 constexpr float NearMiss = 1.5f; // a shell that ends there hurts, or clears the way
 constexpr float FarMiss = 4;     // whoever gets no nearer goes elsewhere
 
+constexpr float PointBlank = 3; // metres between two tanks; then the muzzle is about where the other one stands
+
 constexpr int FlightSteps = 24; // in which it looks along a flight
 
 Vec3 Down()
@@ -106,6 +108,11 @@ float BotVehicleBehavior::GetTargetDistance(const GameEntityScope& target) const
 BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& target, Vec2 offset,
                                                     float windCorrection) const
 {
+    if (GetTargetDistance(target) < PointBlank)
+    {
+        const Vec3 way = target.GetTransform().Position() - tankController.GetTransform().Position();
+        return {aimSystem.ClampAngles(aimSystem.CreateAngles(way)), 0};
+    }
     const Vec3 aimPoint = PresentationAnchorOf(target).Position();
     const Vec3 down = Down();
     const Vec3 forward = NormalizeOrZero(ProjectOnPlane(aimPoint - weaponController.TrajectoryRoot().Position(), down));
