@@ -34,6 +34,10 @@ struct AssetFile
     std::map<std::string, Assets::Made, std::less<>> Parts; // those that were made
 
     std::optional<JsonPlaces> Places; // for the rules of a check, once one has found a fault
+
+    /// Forgets what a file has brought, so that the next one to ask for it reads it again. False while somebody holds
+    /// it. Of our own files, only those with a `type` go: documents may have changed the others in place.
+    static bool Release(Assets& assets, std::string_view path, const TypeInfo& type);
 };
 
 } // namespace Engine

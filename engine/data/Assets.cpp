@@ -342,6 +342,27 @@ Task<> Assets::DecodeElsewhere(std::shared_ptr<AssetFile> file)
     if (!result->Fault.empty()) Report({.File = file->ShownName, .Message = result->Fault});
 }
 
+bool AssetFile::Release(Assets& assets, std::string_view path, const TypeInfo& type)
+{
+    bool isReleased = true;
+    for (const auto& file : assets.FilesAt(path))
+    {
+        Assets::Made& made = file->Made;
+        if (file->State != State::Ready || !made.Object || !(assets.DecoderOf(*file) || made.Type->Is(type))) continue;
+        constexpr int own = 2; // the file's, and the list's
+        if (!file->Parts.empty() || made.Object.use_count() > own)
+        {
+            isReleased = false;
+            continue;
+        }
+        std::erase_if(assets.all, [&](const Assets::Kept& kept) { return kept.Object == made.Object; });
+        LogErrors([&] { made.Object->OnUnloaded(); }, made.Object.get());
+        made = {};
+        file->State = State::Unread;
+    }
+    return isReleased;
+}
+
 void Assets::Report(const AssetFault& fault) const
 {
     if (OnFault)

@@ -1,5 +1,6 @@
 #include "engine/scene/LoadingPlan.h"
 
+#include "engine/async/Combine.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/TemplateFile.h"
 #include "engine/scene/TreeReader.h"
@@ -11,7 +12,7 @@
 namespace Engine
 {
 
-LoadingPlan::LoadingPlan(const Assets& assets, std::string path) : assets(assets)
+LoadingPlan::LoadingPlan(Assets& assets, std::string path) : assets(assets)
 {
     Open(std::move(path));
 }
@@ -46,8 +47,8 @@ void LoadingPlan::Open(std::string path)
     known.insert(path);
     const TypeInfo* type = nullptr;
     const std::shared_ptr<const JsonValue> content = assets.Peek(path, type);
-    open.push_back({std::move(path), {}});
-    if (content) Look(*content, *type);
+    open.push_back({path, {}});
+    content ? Look(*content, *type) : Forget(assets.FindAsync<Asset>(std::move(path)));
 }
 
 /// Finds the members that share assets. Those that only name a resource load it when it is used.

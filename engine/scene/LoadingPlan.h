@@ -10,11 +10,12 @@ namespace Engine
 {
 
 /// Which files must be read before an asset can be used, told from their texts alone: so that they can be read one by
-/// one, and a bar can show how many are left.
+/// one, and a bar can show how many are left. Those without a text, such as sounds, need no others: workers begin to
+/// decode them at once.
 class LoadingPlan
 {
 public:
-    LoadingPlan(const Assets& assets, std::string path);
+    LoadingPlan(Assets& assets, std::string path);
 
     /// Looks into one more file; false when none is left.
     bool Step();
@@ -35,7 +36,7 @@ private:
     void LookAtTree(const JsonValue& value);
     const TypeInfo& ClassOf(const JsonValue& value, const TypeInfo& declared) const;
 
-    const Assets& assets;
+    Assets& assets;
     std::set<std::string> known;
     std::vector<Visit> open; // each is needed by the one before
     std::vector<std::string> files;

@@ -5,6 +5,7 @@
 #include "engine/host/Application.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/LoadingPlan.h"
+#include "engine/scene/SceneFiles.h"
 #include "engine/scene/SceneState.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/TemplateFile.h"
@@ -31,6 +32,7 @@ Task<> SceneLoad::Run(std::string path, SceneLoadOptions options)
         co_await Scenes::Current().Unload(scene);
         std::rethrow_exception(error);
     }
+    SceneFiles::Current().ReleaseOthers();
     progress = 1;
 }
 
@@ -41,6 +43,7 @@ Task<> SceneLoad::ReadFiles(std::string path)
     while (plan.Step())
         co_await Pause();
     const std::vector<std::string> files = plan.TakeFiles();
+    SceneFiles::Current().Note(scene, files);
     for (std::size_t i = 0; i < files.size(); i++)
     {
         co_await assets.FindAsync<Asset>(files[i]);
