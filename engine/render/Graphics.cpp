@@ -100,6 +100,7 @@ void Graphics::Add(Renderer& renderer)
 void Graphics::Remove(Renderer& renderer)
 {
     renderers[static_cast<std::size_t>(renderer.place)] = nullptr;
+    if (shadows) shadows->Lose(renderer);
 }
 
 void Graphics::RenderShadowsAgain()

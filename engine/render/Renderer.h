@@ -54,9 +54,12 @@ protected:
 
 private:
     std::shared_ptr<Material> own;
-    int place = -1;             // in the list of Graphics
-    bool isShadowKnown = false; // of one that doesn't move: its first shape has been seen
+    int place = -1; // in the list of Graphics
     bool isFaultLogged = false;
+
+    // Of one that doesn't move: what the shadow map shows of it. Version 0 is nothing.
+    std::uint64_t shadowVersion = 0;
+    Box shadowBounds;
 
     BOOST_DESCRIBE_CLASS(Renderer, (Component), (Materials, Settings, StaticShadowCaster), (), ())
 };

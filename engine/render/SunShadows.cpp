@@ -52,14 +52,8 @@ void SunShadows::Update(const Environment* environment, const std::vector<Render
     LookFrom(environment);
     if (size == 0) return;
     const bool hasMoved = FindChanges(renderers);
-    if (isStillStale)
-        Draw(still, renderers, true);
-    else
-        for (const Box& part : staleParts)
-            Draw(still, renderers, true, PartOf(part));
+    DrawStill(renderers);
     if (hasMoved) Draw(moving, renderers, false);
-    isStillStale = false;
-    staleParts.clear();
 
     static const ShaderId matrix("_ShadowMatrix"), stillMap("_StillShadows"), movingMap("_MovingShadows");
     const Matrix4 toTexture = PlacementMatrix(Vec3(0.5f), {}, Vec3(0.5f));
@@ -89,21 +83,54 @@ void SunShadows::LookFrom(const Environment* environment)
     movement = 0;
 }
 
-/// Whether a moving caster has changed; a caster that doesn't move may show its first shape.
+void SunShadows::Lose(Renderer& renderer)
+{
+    if (std::exchange(renderer.shadowVersion, 0)) lost.push_back(renderer.shadowBounds);
+}
+
+/// Whether a moving caster has changed. What has to be drawn of the others goes to the stale parts.
 bool SunShadows::FindChanges(const std::vector<Renderer*>& renderers)
 {
+    if (looksAgain) staleParts.insert(staleParts.end(), lost.begin(), lost.end());
+    if (looksAgain || isStillStale) lost.clear();
     std::uint64_t now = 1;
     for (Renderer* renderer : renderers)
     {
-        if (!renderer->Settings.CastsShadows || !renderer->HasContent()) continue;
         if (renderer->StaticShadowCaster)
-        {
-            if (!std::exchange(renderer->isShadowKnown, true)) isStillStale = true;
-        }
-        else if (view.Sees(renderer->WorldBounds()))
+            Compare(*renderer);
+        else if (renderer->Settings.CastsShadows && renderer->HasContent() && view.Sees(renderer->WorldBounds()))
             now = now * 31 + renderer->ShapeVersion() + static_cast<std::uint64_t>(renderer->InstanceId());
     }
+    looksAgain = false;
     return std::exchange(movement, now) != now;
+}
+
+/// A new caster is drawn at once, and what becomes of it later when somebody asks.
+void SunShadows::Compare(Renderer& renderer)
+{
+    if (renderer.shadowVersion && !looksAgain && !isStillStale) return;
+    const bool casts = renderer.Settings.CastsShadows && renderer.HasContent();
+    const std::uint64_t before = std::exchange(renderer.shadowVersion, casts ? renderer.ShapeVersion() : 0);
+    if (before == renderer.shadowVersion) return;
+    if (before) staleParts.push_back(renderer.shadowBounds);
+    if (casts) staleParts.push_back(renderer.shadowBounds = renderer.WorldBounds());
+}
+
+void SunShadows::DrawStill(const std::vector<Renderer*>& renderers)
+{
+    std::vector<Rect> parts;
+    float covered = 0; // of the map
+    for (const Box& box : staleParts)
+    {
+        const Rect& part = parts.emplace_back(PartOf(box));
+        const Vec2 reach = Max(part.Max - part.Min, Vec2(0));
+        covered += reach.x * reach.y;
+    }
+    if (isStillStale || covered > 0.5f) parts.assign(1, {{0, 0}, {1, 1}});
+    for (const Rect& part : parts)
+        Draw(still, renderers, true, part);
+    isStillStale = false;
+    staleParts.clear();
 }
 
 /// What the box covers, with a few pixels around it.
