@@ -125,13 +125,13 @@ Task<> BottomMenuController::NavigateAsync(Token token)
 
 Task<> BottomMenuController::GoAsync(Wish wish)
 {
-    if (wish.Missing != ItemType::None) return OpenStoreAsync(wish.Missing);
+    if (wish.Missing != ItemType::None) co_return co_await OpenStoreAsync(wish.Missing);
     const Place* now = Find(uiFrame.Current());
-    if (!now || !now->ShowsMenu || now->Tab == wish.Tab) return {};
+    if (!now || !now->ShowsMenu || now->Tab == wish.Tab) co_return;
     const auto wanted = std::ranges::find(places, wish.Tab, &Place::Tab);
-    if (wanted == places.end()) return {};
+    if (wanted == places.end()) co_return;
     const ViewClass duels = DuelsBehind();
-    return wanted->Open(duels ? duels : TypeOf<StartGameplayScreen>());
+    co_await wanted->Open(duels ? duels : TypeOf<StartGameplayScreen>());
 }
 
 Task<> BottomMenuController::OpenStoreAsync(ItemType missing)

@@ -1,6 +1,8 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/core/save/PersistenceManager.h"
+#include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
@@ -58,6 +60,22 @@ TEST(Menus, LetThePlayerFightWhenAPopupFails)
     const auto start = game.WaitFor<StartGameplayScreen>();
     ASSERT_TRUE(start);
     EXPECT_TRUE(start->StartGameplay.CanExecute().Value());
+}
+
+TEST(Menus, OpenOtherTabsWhenOneFails)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    game.Play(3);
+    auto& frame = game.Get<UIFrame>();
+    auto& menu = game.Get<BottomMenuViewModel>();
+    Destroy(frame.Find<AmmoScreen>()->Object());
+    game.Play(1);
+    menu.AmmoButton.Value()->Click.Execute();
+    game.Play(1);
+    EXPECT_TRUE(game.log.Contains("No view of the class AmmoScreen is registered."));
+    menu.HangarButton.Value()->Click.Execute();
+    EXPECT_TRUE(game.WaitFor<HangarScreen>());
 }
 
 /// Into every window by touches alone, and out of it again.
