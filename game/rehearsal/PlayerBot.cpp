@@ -4,7 +4,9 @@
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "game/battle/IOpponentControllers.h"
+#include "game/battle/VehicleFireSystem.h"
 #include "game/battle/input/BotVehicleInputController.h"
+#include "game/battle/input/PlayerProjectileInputController.h"
 #include "game/battle/input/PlayerVehicleInputController.h"
 #include "game/combat/shots/Armament.h"
 #include "game/levels/bots/InstallBot.h"
@@ -13,7 +15,9 @@ namespace KV
 {
 
 PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficultyConfig> difficulty)
-    : roster(roster), controls(roster.Player()->Resolve<PlayerVehicleInputController>())
+    : roster(roster), controls(roster.Player()->Resolve<PlayerVehicleInputController>()),
+      flightControls(roster.Player()->Resolve<PlayerProjectileInputController>()),
+      trigger(roster.Player()->Resolve<VehicleFireSystem>())
 {
     OpponentEntitySetup setup{.DifficultyConfig = std::move(difficulty)};
     for (const ArmamentEntryPointer& entry : roster.Player()->Resolve<Armament>().Projectiles())
@@ -25,10 +29,12 @@ PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficulty
         InstallBot(builder, setup);
     });
     hand = &brain->Get<BotVehicleInputController>();
+    flightHand = &brain->Get<BotProjectileInputController>();
     Forget(UseControlsAsync(lifetime.GetToken()), this);
     activity = controls.IsActive().Subscribe([this](bool isActive) {
         hand->IsActive().Set(isActive);
-        action.reset();
+        const bool hasFired = !isActive && trigger.CurrentShot(); // and still watches the flight
+        if (!hasFired) action.reset();
         if (isActive) Forget(TakeTurnAsync(BeginAction()), this);
     });
     mobility = controls.IsMovementActive().Subscribe([this](bool mayDrive) {
@@ -36,10 +42,12 @@ PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficulty
         const bool isUnderFire = mayDrive && !controls.IsActive().Value();
         if (isUnderFire) Forget(brain->Get<IOpponentEvasionController>().ExecuteEvasionAsync(BeginAction()), this);
     });
+    flight = flightControls.IsActive().Subscribe([this](bool isActive) { flightHand->IsActive().Set(isActive); });
 }
 
 PlayerBot::~PlayerBot()
 {
+    flight.Reset();
     activity.Reset();
     mobility.Reset();
     action.reset();
@@ -70,6 +78,8 @@ Task<> PlayerBot::UseControlsAsync(Token token)
         if (!brain) co_return;
         if (const auto aim = hand->DesiredTrajectory()) controls.SetTrajectory(*aim);
         if (hand->ConsumeFireRequest()) controls.RequestFire();
+        const std::uint64_t wanted = flightHand->State().PrimaryActionSequence;
+        if (wanted != std::exchange(taps, wanted)) flightControls.RequestPrimaryAction();
         Press(hand->Move().y);
     }
 }

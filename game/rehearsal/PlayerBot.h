@@ -8,11 +8,14 @@ namespace KV
 {
 
 class BotDifficultyConfig;
+class BotProjectileInputController;
 class BotVehicleInputController;
+class PlayerProjectileInputController;
 class PlayerVehicleInputController;
+class VehicleFireSystem;
 
 /// Sits in the player's vehicle and plays his turns as an opponent would, with his controls: whenever the battle opens
-/// them, it looks, drives, aims and fires. It dodges, too.
+/// them, it looks, drives, aims and fires, and taps for what flies. It dodges, too.
 class PlayerBot : public Living
 {
 public:
@@ -27,11 +30,15 @@ private:
 
     const GameplayRoster& roster;
     PlayerVehicleInputController& controls;
+    PlayerProjectileInputController& flightControls;
+    const VehicleFireSystem& trigger;
     Ref<Scope> brain;
     BotVehicleInputController* hand = nullptr;
+    BotProjectileInputController* flightHand = nullptr;
+    std::uint64_t taps = 0; // that the player's controls have got
     float pressed = 0;
     std::unique_ptr<CancellationScope> action; // a turn, or a dodge
-    Subscription activity, mobility;
+    Subscription activity, mobility, flight;
     CancellationScope lifetime;
 };
 

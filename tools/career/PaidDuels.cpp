@@ -28,8 +28,10 @@ constexpr float Wins = 0.7f; // of the battles on the way
 constexpr int FirstLevel = 3, LastLevel = 30;
 constexpr int FreePlayers = 10;
 
-const std::vector<std::string> Purchases[] = {
-    {"hard_small"}, {"hard_medium"}, {"hard_small", "hard_medium", "hard_large", "vehicle_gecko"}};
+const std::vector<std::string> Purchases[] = {{}, // to compare the others with
+                                              {"hard_small"},
+                                              {"hard_medium"},
+                                              {"hard_small", "hard_medium", "hard_large", "vehicle_gecko"}};
 
 /// The tanks of those who never pay, when they have just reached a level.
 struct League
@@ -157,12 +159,14 @@ void PlayPaidDuels(const std::shared_ptr<BotDifficultyConfig>& player, int count
                 strength += duel.Strength;
             }
         std::printf("%5d  %2d %%  %13d %%  %8.2f  %s\n", duels, 100 * wins / duels, 100 * players / duels,
-                    strength / duels, fmt::format("{}", fmt::join(products, ", ")).c_str());
+                    strength / duels,
+                    products.empty() ? "nothing" : fmt::format("{}", fmt::join(products, ", ")).c_str());
         std::fflush(stdout);
+        if (products.empty()) continue;
         allDuels += duels;
         allWins += wins;
     }
-    std::printf("%5d  %2d %%\n", allDuels, 100 * allWins / allDuels);
+    std::printf("%5d  %2d %%  of those who have paid\n", allDuels, 100 * allWins / allDuels);
 }
 
 } // namespace KV

@@ -12,13 +12,13 @@ class BaseProjectileInputController : public BaseInputController<IProjectileInpu
 public:
     ProjectileInputState State() const override { return state; }
 
+    void RequestPrimaryAction() { state.PrimaryActionSequence += CanAcceptInput(); }
+
 protected:
     void AddAimDelta(Vec2 delta)
     {
         if (CanAcceptInput() && SquaredLength(delta) >= 1e-10f) state.AccumulatedAimDelta += delta;
     }
-
-    void SetPrimaryActionRequested() { state.PrimaryActionSequence += CanAcceptInput(); }
 
 private:
     ProjectileInputState state;
@@ -29,8 +29,6 @@ class BotProjectileInputController : public BaseProjectileInputController
 {
 public:
     void ApplyAimDelta(Vec2 delta) { AddAimDelta(delta); }
-
-    void RequestPrimaryAction() { SetPrimaryActionRequested(); }
 };
 
 } // namespace KV

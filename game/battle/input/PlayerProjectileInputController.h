@@ -16,7 +16,7 @@ public:
     {
         if (!CanAcceptInput()) return;
         AddAimDelta(inputsProvider.ConsumeAimDelta());
-        if (inputsProvider.ConsumeFireRequest()) SetPrimaryActionRequested();
+        if (inputsProvider.ConsumeFireRequest()) RequestPrimaryAction();
     }
 
 protected:
