@@ -101,4 +101,24 @@ TEST(Menus, LeaveAThumbAWayBackFromEverywhere)
     EXPECT_EQ(game.Get<UIFrame>().Path().size(), 1U);
 }
 
+TEST(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    std::string stage;
+    const auto way =
+        std::make_shared<CampaignWay>(game.application.ExitToken(), [&](std::string_view reached) { stage = reached; });
+    const Task<> level = way->PlayLevelAsync();
+    for (int frame = 0; stage != "start" && frame < 600; frame++)
+        game.Play(1 / 60.0);
+    game.Play(0.05); // the finger is down
+    game.application.SetFocus(false);
+    game.application.SetFocus(true);
+    game.Play(0.2);
+    EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "StartGameplayScreen");
+    EXPECT_TRUE(game.Get<UIFrame>().Current()->IsInteractable());
+    game.Play(10);
+    EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "GameplayScreen") << "stuck after " << stage;
+}
+
 } // namespace
