@@ -51,67 +51,70 @@ MeshTree::MeshTree(const MeshData& data)
     triangleCount = data.IndexCount() / 3;
     if (triangleCount == 0) return;
 
+    std::vector<Box> boxes = SortLeaves();
+    nodes.reserve(leaves.size() / 3 + 8);
+    while (boxes.size() > 1 || levels.empty())
+        boxes = AddLevel(boxes);
+}
+
+std::vector<Box> MeshTree::SortLeaves()
+{
     const int leafCount = (triangleCount + 1) / 2;
-    std::vector<Box> boxes(leafCount);
+    std::vector<Box> boxes(leafCount, Box::Nothing());
     bounds = Box::Nothing();
     for (int leaf = 0; leaf < leafCount; leaf++)
     {
-        Box& box = boxes[leaf];
-        box = Box::Nothing();
         for (int triangle = 2 * leaf; triangle < std::min(2 * leaf + 2, triangleCount); triangle++)
         {
             const Triangle corners = At(triangle);
-            box.Min = Min(box.Min, Min(corners.A, Min(corners.B, corners.C)));
-            box.Max = Max(box.Max, Max(corners.A, Max(corners.B, corners.C)));
+            for (const Vec3 corner : {corners.A, corners.B, corners.C})
+                boxes[leaf].Encapsulate(corner);
         }
-        bounds.Min = Min(bounds.Min, box.Min);
-        bounds.Max = Max(bounds.Max, box.Max);
+        bounds.Encapsulate(boxes[leaf]);
     }
 
     const Vec3 scale = Vec3(1023) / Max(bounds.Max - bounds.Min, Vec3(1e-6f));
     std::vector<Keyed> order(leafCount);
     for (int leaf = 0; leaf < leafCount; leaf++)
     {
-        const Vec3 cell = ((boxes[leaf].Min + boxes[leaf].Max) * 0.5f - bounds.Min) * scale;
+        const Vec3 cell = (boxes[leaf].Center() - bounds.Min) * scale;
         order[leaf] = {Spread(static_cast<std::uint32_t>(cell.x)) | Spread(static_cast<std::uint32_t>(cell.y)) << 1 |
                            Spread(static_cast<std::uint32_t>(cell.z)) << 2,
                        static_cast<std::uint32_t>(leaf)};
     }
     SortByKey(order);
 
-    leaves.resize(leafCount);
-    std::vector<Box> items(leafCount);
-    for (int i = 0; i < leafCount; i++)
+    std::vector<Box> sorted;
+    sorted.reserve(leafCount);
+    leaves.reserve(leafCount);
+    for (const Keyed& item : order)
     {
-        leaves[i] = order[i].leaf;
-        items[i] = boxes[order[i].leaf];
+        leaves.push_back(item.leaf);
+        sorted.push_back(boxes[item.leaf]);
     }
+    return sorted;
+}
 
-    nodes.reserve(leafCount / 3 + 8);
-    while (true)
+std::vector<Box> MeshTree::AddLevel(std::span<const Box> items)
+{
+    const int itemCount = static_cast<int>(items.size());
+    levels.push_back({static_cast<int>(nodes.size()), itemCount});
+    std::vector<Box> above((itemCount + 3) / 4, Box::Nothing());
+    for (int i = 0; i < std::ssize(above); i++)
     {
-        const int itemCount = static_cast<int>(items.size());
-        const int nodeCount = (itemCount + 3) / 4;
-        levels.push_back({static_cast<int>(nodes.size()), itemCount});
-        std::vector<Box> above(nodeCount, Box::Nothing());
-        for (int i = 0; i < nodeCount; i++)
+        Node& node = nodes.emplace_back();
+        for (int k = 0; k < 4; k++)
         {
-            Node& node = nodes.emplace_back();
-            for (int k = 0; k < 4; k++)
+            const Box& box = items[std::min(4 * i + k, itemCount - 1)];
+            for (int axis = 0; axis < 3; axis++)
             {
-                const Box& box = items[std::min(4 * i + k, itemCount - 1)];
-                for (int axis = 0; axis < 3; axis++)
-                {
-                    node.min[axis][k] = box.Min[axis];
-                    node.max[axis][k] = box.Max[axis];
-                }
-                above[i].Min = Min(above[i].Min, box.Min);
-                above[i].Max = Max(above[i].Max, box.Max);
+                node.min[axis][k] = box.Min[axis];
+                node.max[axis][k] = box.Max[axis];
             }
+            above[i].Encapsulate(box);
         }
-        if (nodeCount == 1) return;
-        items = std::move(above);
     }
+    return above;
 }
 
 Triangle MeshTree::At(int triangle) const

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <span>
 #include <vector>
 
 namespace Engine
@@ -68,6 +69,46 @@ private:
     {
         int level, node;
     };
+
+    /// Nodes that are yet to be visited.
+    class Waiting
+    {
+    public:
+        struct Entry
+        {
+            Place place;
+            float away;
+        };
+
+        explicit Waiting(Place top) { Add(top, 0); }
+
+        bool IsEmpty() const { return count == 0; }
+
+        Entry Take()
+        {
+            bottom = --count;
+            return entries[count];
+        }
+
+        /// Of those that come between two calls of Take, the nearest is taken first.
+        void Add(Place place, float away)
+        {
+            int spot = count++;
+            for (; spot > bottom && entries[spot - 1].away < away; spot--)
+                entries[spot] = entries[spot - 1];
+            entries[spot] = {place, away};
+        }
+
+    private:
+        Entry entries[64];
+        int count = 0, bottom = 0;
+    };
+
+    /// Returns their boxes along the curve.
+    std::vector<Box> SortLeaves();
+
+    /// Puts nodes over these boxes and returns those of the nodes.
+    std::vector<Box> AddLevel(std::span<const Box> items);
 
     static int Bits(FourBits mask)
     {
@@ -135,25 +176,15 @@ template <class Visit>
 void MeshTree::Along(Vec3 from, Vec3 way, Vec3 half, float& reach, Visit visit) const
 {
     if (levels.empty()) return;
-
-    struct Entry
-    {
-        Place place;
-        float start;
-    };
-
-    Entry stack[64];
-    int count = 0;
-    stack[count++] = {{static_cast<int>(levels.size()) - 1, 0}, 0};
-
     float inverse[3];
     for (int axis = 0; axis < 3; axis++)
         inverse[axis] = std::abs(way[axis]) > 1e-20f ? 1 / way[axis] : std::copysign(1e20f, way[axis]);
 
-    while (count > 0)
+    Waiting waiting({static_cast<int>(levels.size()) - 1, 0});
+    while (!waiting.IsEmpty())
     {
-        const Entry entry = stack[--count];
-        if (entry.start > reach) continue;
+        const auto entry = waiting.Take();
+        if (entry.away > reach) continue;
         const Level& level = levels[entry.place.level];
         const Node& node = nodes[level.first + entry.place.node];
         Four start = {0, 0, 0, 0}, end = {reach, reach, reach, reach};
@@ -166,22 +197,14 @@ void MeshTree::Along(Vec3 from, Vec3 way, Vec3 half, float& reach, Visit visit) 
             end = end < far ? end : far;
         }
         const int bits = Bits(start <= end) & ((1 << ItemsOf(level, entry.place.node)) - 1);
-        if (!bits) continue;
-        if (entry.place.level == 0)
-        {
-            for (int i = 0; i < 4; i++)
-                if ((bits >> i & 1) && start[i] <= reach) VisitLeaf(4 * entry.place.node + i, visit);
-            continue;
-        }
-        // The nearest box goes on top of the stack.
-        const int bottom = count;
         for (int i = 0; i < 4; i++)
         {
-            if (!(bits >> i & 1)) continue;
-            int place = count++;
-            for (; place > bottom && stack[place - 1].start < start[i]; place--)
-                stack[place] = stack[place - 1];
-            stack[place] = {{entry.place.level - 1, 4 * entry.place.node + i}, start[i]};
+            if (!(bits >> i & 1) || start[i] > reach) continue;
+            const int item = 4 * entry.place.node + i;
+            if (entry.place.level > 0)
+                waiting.Add({entry.place.level - 1, item}, start[i]);
+            else
+                VisitLeaf(item, visit);
         }
     }
 }
@@ -190,20 +213,11 @@ template <class Visit>
 void MeshTree::Near(Vec3 point, float& distance2, Visit visit) const
 {
     if (levels.empty()) return;
-
-    struct Entry
+    Waiting waiting({static_cast<int>(levels.size()) - 1, 0});
+    while (!waiting.IsEmpty())
     {
-        Place place;
-        float away2;
-    };
-
-    Entry stack[64];
-    int count = 0;
-    stack[count++] = {{static_cast<int>(levels.size()) - 1, 0}, 0};
-    while (count > 0)
-    {
-        const Entry entry = stack[--count];
-        if (entry.away2 >= distance2) continue;
+        const auto entry = waiting.Take();
+        if (entry.away >= distance2) continue;
         const Level& level = levels[entry.place.level];
         const Node& node = nodes[level.first + entry.place.node];
         Four away2 = {0, 0, 0, 0};
@@ -213,20 +227,14 @@ void MeshTree::Near(Vec3 point, float& distance2, Visit visit) const
             const Four away = (below > none ? below : none) + (above > none ? above : none);
             away2 += away * away;
         }
-        const int bottom = count;
         for (int i = 0; i < ItemsOf(level, entry.place.node); i++)
         {
             if (away2[i] >= distance2) continue;
             const int item = 4 * entry.place.node + i;
-            if (entry.place.level == 0)
-            {
+            if (entry.place.level > 0)
+                waiting.Add({entry.place.level - 1, item}, away2[i]);
+            else
                 VisitLeaf(item, visit);
-                continue;
-            }
-            int place = count++;
-            for (; place > bottom && stack[place - 1].away2 < away2[i]; place--)
-                stack[place] = stack[place - 1];
-            stack[place] = {{entry.place.level - 1, item}, away2[i]};
         }
     }
 }
