@@ -62,65 +62,72 @@ void Shopper::OpenChests()
 
 Task<bool> Shopper::BuyCheapestAsync()
 {
-    const auto& inventory = Get<InventoryStorage>();
+    const auto& settings = Get<MetaProgressionConfigProvider>();
+    Choice choice;
+    ConsiderUpgrades(choice);
+    for (const auto& config : settings.Vehicles())
+        ConsiderContent(choice, ContentKey::Vehicle(config->Id()));
+    for (const auto& config : settings.Projectiles())
+        ConsiderContent(choice, ContentKey::Projectile(config->Id()));
+    if (choice.Buy) co_await choice.Buy();
+    co_return choice.Buy != nullptr;
+}
+
+void Shopper::ConsiderUpgrades(Choice& choice)
+{
     const auto& settings = Get<MetaProgressionConfigProvider>();
     const auto& vehicles = Get<PlayerVehicleDataManager>();
-    auto& acquisition = Get<ContentAcquisitionService>();
-
-    int cheapest = std::numeric_limits<int>::max();
-    std::function<Task<>()> buy;
-    const auto offer = [&](const ItemValue& price, std::function<Task<>()> purchase) {
-        if (price.Value >= cheapest || !inventory.Has(price)) return;
-        cheapest = price.Value;
-        buy = std::move(purchase);
-    };
-    const auto offerContent = [&](const ContentKey& key) {
-        const ContentAcquisitionState state = acquisition.Evaluate(key);
-        if (!state.CanAcquire() || dynamic_cast<const IapRequirement*>(state.Method.get())) return;
-        const auto* price = dynamic_cast<const InventoryItemRequirement*>(state.Method.get());
-        offer(price ? price->Value : ItemValue{ItemType::SoftCurrency, 0}, [this, &acquisition, key]() -> Task<> {
-            const Task<RequirementResult> purchase = acquisition.AcquireAsync(key, "career");
-            if (watch) watch();
-            return Ended(purchase);
-        });
-    };
-
-    const auto offerVehicleStep = [&](const std::string& id) {
-        if (const VehicleUpgradeStep* next = vehicles.GetNextUpgrade(id))
-            offer(next->Cost, [this, id]() -> Task<> {
-                upgrades += Get<VehicleUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
-                return {};
-            });
-    };
-    const auto offerProjectileStep = [&](const std::string& id) {
-        const auto status = Get<ProjectileUpgradeEligibility>().Evaluate(Get<PlayerProjectileDataManager>().Get(id));
-        if (status.CanUpgrade())
-            offer(status.Cost, [this, id]() -> Task<> {
-                upgrades += Get<ProjectileUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
-                return {};
-            });
-    };
-
     const std::string vehicle = vehicles.Current().Value().Id;
     if (vehicles.GetNextUpgrade(vehicle))
     {
-        offerVehicleStep(vehicle);
+        ConsiderVehicleStep(choice, vehicle);
         for (const auto& [slot, projectile] : vehicles.GetResolvedSlots(vehicle))
-            offerProjectileStep(projectile);
-    }
-    else
-    {
-        for (const auto& config : settings.Vehicles())
-            if (vehicles.IsOwned(config->Id())) offerVehicleStep(config->Id());
-        for (const auto& config : settings.Projectiles())
-            offerProjectileStep(config->Id());
+            ConsiderProjectileStep(choice, projectile);
+        return;
     }
     for (const auto& config : settings.Vehicles())
-        offerContent(ContentKey::Vehicle(config->Id()));
+        if (vehicles.IsOwned(config->Id())) ConsiderVehicleStep(choice, config->Id());
     for (const auto& config : settings.Projectiles())
-        offerContent(ContentKey::Projectile(config->Id()));
-    if (buy) co_await buy();
-    co_return buy != nullptr;
+        ConsiderProjectileStep(choice, config->Id());
+}
+
+void Shopper::ConsiderVehicleStep(Choice& choice, const std::string& id)
+{
+    const VehicleUpgradeStep* next = Get<PlayerVehicleDataManager>().GetNextUpgrade(id);
+    if (!next) return;
+    Consider(choice, next->Cost, [this, id]() -> Task<> {
+        upgrades += Get<VehicleUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
+        return {};
+    });
+}
+
+void Shopper::ConsiderProjectileStep(Choice& choice, const std::string& id)
+{
+    const auto status = Get<ProjectileUpgradeEligibility>().Evaluate(Get<PlayerProjectileDataManager>().Get(id));
+    if (!status.CanUpgrade()) return;
+    Consider(choice, status.Cost, [this, id]() -> Task<> {
+        upgrades += Get<ProjectileUpgradeService>().Upgrade(id) == MetaOperationResult::Succeeded;
+        return {};
+    });
+}
+
+void Shopper::ConsiderContent(Choice& choice, const ContentKey& key)
+{
+    auto& acquisition = Get<ContentAcquisitionService>();
+    const ContentAcquisitionState state = acquisition.Evaluate(key);
+    if (!state.CanAcquire() || dynamic_cast<const IapRequirement*>(state.Method.get())) return;
+    const auto* price = dynamic_cast<const InventoryItemRequirement*>(state.Method.get());
+    Consider(choice, price ? price->Value : ItemValue{ItemType::SoftCurrency, 0}, [this, &acquisition, key] {
+        const Task<RequirementResult> purchase = acquisition.AcquireAsync(key, "career");
+        if (watch) watch();
+        return Ended(purchase);
+    });
+}
+
+void Shopper::Consider(Choice& choice, const ItemValue& price, std::function<Task<>()> buy) const
+{
+    if (price.Value >= choice.Price || !Get<InventoryStorage>().Has(price)) return;
+    choice = {price.Value, std::move(buy)};
 }
 
 void Shopper::SetUpVehicle()

@@ -4,6 +4,10 @@
 #include "engine/core/Event.h"
 #include "engine/inject/Scope.h"
 #include "game/common/UsingEngine.h"
+#include "game/core/inventory/ItemValue.h"
+#include "game/meta/acquisition/ContentKey.h"
+
+#include <limits>
 
 namespace KV
 {
@@ -40,6 +44,13 @@ public:
     static const char* Heading();
 
 private:
+    /// The cheapest thing so far that he can pay.
+    struct Choice
+    {
+        int Price = std::numeric_limits<int>::max();
+        std::function<Task<>()> Buy;
+    };
+
     template <class T>
     T& Get() const
     {
@@ -50,6 +61,12 @@ private:
 
     /// Whether there was something.
     Task<bool> BuyCheapestAsync();
+
+    void ConsiderUpgrades(Choice& choice);
+    void ConsiderVehicleStep(Choice& choice, const std::string& id);
+    void ConsiderProjectileStep(Choice& choice, const std::string& id);
+    void ConsiderContent(Choice& choice, const ContentKey& key);
+    void Consider(Choice& choice, const ItemValue& price, std::function<Task<>()> buy) const;
 
     void SetUpVehicle();
     void Arm(const std::string& vehicle);
