@@ -86,7 +86,10 @@ void JsonWriter::WriteName(const TypeInfo& type, const void* from)
     if (type.Kind() == TypeKind::Reference)
         object = type.Reference().Find(from);
     else if (void* const asset = type.Holder().Find(from))
-        object = HeldType(type, from)->AsLiving(asset);
+    {
+        const TypeInfo* held = HeldType(type, from); // null for scene objects alone, whose maker derives from them
+        object = (held ? *held : type.Element()).AsLiving(asset);
+    }
     if (object)
         WriteText(NameOf(*object));
     else

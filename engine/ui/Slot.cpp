@@ -3,6 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/ui/ItemList.h"
 
+#include <boost/json/value.hpp>
+
 namespace Engine
 {
 
@@ -13,6 +15,11 @@ void Slot::Bind(std::string value)
     if (!connected) return;
     Disconnect();
     Connect(*connected);
+}
+
+void Slot::WriteTo(JsonValue& json) const
+{
+    json = text;
 }
 
 void Slot::Connect(Component& component)

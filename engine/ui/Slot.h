@@ -30,6 +30,15 @@ public:
     /// For the asset check: whether it can be bound to this, whose handle has that type.
     virtual bool Accepts(const Bindable& bindable, const TypeInfo& handle) const = 0;
 
+    /// The same path.
+    bool operator==(const Slot& other) const { return text == other.text; }
+
+    template <class T>
+    static void Mark(Marks<T>& marks)
+    {
+        marks.Shape(nullptr, [](const T& slot, JsonValue& to) { slot.WriteTo(to); });
+    }
+
 protected:
     friend class Slots;
 
@@ -54,6 +63,8 @@ protected:
     std::unique_ptr<Binding> binding;
 
 private:
+    void WriteTo(JsonValue& json) const;
+
     std::string text;
     Ref<Component> place; // while it is connected
 };

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
+#include "engine/data/Json.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneTypes.h"
@@ -142,6 +143,17 @@ TEST_F(ViewFileTest, CopiesStandWhereTheirModelDoes)
     const auto* card = more->GetTransform().Find("Card")->As<RectTransform>();
     const auto* cover = more->GetTransform().Find("Card/Cover")->As<RectTransform>();
     EXPECT_EQ(cover->LocalPosition().XY(), card->GetRect().Center());
+}
+
+TEST_F(ViewFileTest, TellsPeopleWhatWasAuthored)
+{
+    const auto write = [&]<class T>(const T& component) {
+        return WriteAuthored(TypeOf<T>(), &component, [&](const Living& object) { return assets.PathOf(object); });
+    };
+    EXPECT_EQ(write(At<ViewModelComponent>("Tabs/New")), R"({"ViewModel":"{NewTab}"})");
+    EXPECT_EQ(write(At<ItemList>("Cards")),
+              R"({"Templates":{"CardViewModel":"UI/Items/Card","BigCardViewModel":"UI/Items/BigCard"},)"
+              R"("Items":"{Cards}"})");
 }
 
 TEST_F(ViewFileTest, AFileBecomesAScreen)
