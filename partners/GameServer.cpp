@@ -1,6 +1,5 @@
 #include "partners/GameServer.h"
 
-#include "engine/async/Combine.h"
 #include "engine/core/DateTime.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Files.h"

@@ -1,7 +1,6 @@
 #include "voxels/DestructibleVoxels.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/scene/SceneObject.h"
 #include "voxels/DamageQueue.h"

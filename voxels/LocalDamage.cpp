@@ -3,7 +3,6 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Transform.h"
-#include "voxels/DamageTools.h"
 #include "voxels/VoxelQueries.h"
 #include "voxels/VoxelsContainer.h"
 

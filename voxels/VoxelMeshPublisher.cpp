@@ -1,7 +1,6 @@
 #include "voxels/VoxelMeshPublisher.h"
 
 #include "engine/async/Combine.h"
-#include "engine/core/Errors.h"
 #include "engine/render/MeshRenderer.h"
 #include "voxels/JobLatency.h"
 #include "voxels/VoxelsContainer.h"

@@ -1,7 +1,5 @@
 #include "engine/core/Log.h"
 
-#include "engine/core/Event.h"
-
 #include <algorithm>
 #include <cstdio>
 #include <mutex>

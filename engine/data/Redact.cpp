@@ -1,4 +1,3 @@
-#include "engine/data/Json.h"
 #include "engine/data/TypeRegistry.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+
 #include "engine/data/TypeOf.h"
 
 namespace Engine

@@ -3,7 +3,6 @@
 #include "engine/core/Clock.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/internal/PhysicsWorld.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>

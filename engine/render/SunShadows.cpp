@@ -4,7 +4,6 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/PipelineSettings.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Shader.h"
 #include "engine/render/ShaderGlobals.h"
 #include "engine/render/SunShadow.h"
 #include "engine/render/gl/GlDevice.h"

@@ -1,7 +1,6 @@
 #include "engine/ui/UiComponent.h"
 
 #include "engine/core/Errors.h"
-#include "engine/scene/SceneObject.h"
 
 #include <fmt/format.h>
 

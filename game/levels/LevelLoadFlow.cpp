@@ -1,6 +1,5 @@
 #include "game/levels/LevelLoadFlow.h"
 
-#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/hud/LoadScreens.h"

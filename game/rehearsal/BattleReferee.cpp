@@ -4,7 +4,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
-#include "game/battle/GameplaySystem.h"
 #include "game/combat/hazards/FireAreaSystem.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/hazards/VehicleFreezeState.h"

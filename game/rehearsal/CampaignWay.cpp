@@ -1,7 +1,6 @@
 #include "game/rehearsal/CampaignWay.h"
 
 #include "engine/async/Waits.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"

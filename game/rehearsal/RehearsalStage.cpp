@@ -4,7 +4,6 @@
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "game/app/GameTypes.h"
-#include "game/battle/MatchState.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/rehearsal/Actors.h"

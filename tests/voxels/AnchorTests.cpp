@@ -1,4 +1,3 @@
-#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "tests/voxels/Lamp.h"
 #include "tests/voxels/VoxelWorld.h"

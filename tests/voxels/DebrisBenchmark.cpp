@@ -1,4 +1,3 @@
-#include "engine/physics/BoxCollider.h"
 #include "tests/voxels/DebrisWorld.h"
 
 #include <benchmark/benchmark.h>

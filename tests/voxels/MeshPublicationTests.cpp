@@ -1,4 +1,3 @@
-#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/physics/BoxCollider.h"
 #include "tests/voxels/VoxelWorld.h"

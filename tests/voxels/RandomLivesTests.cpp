@@ -1,6 +1,5 @@
 #include "engine/async/Combine.h"
 #include "engine/jobs/NativeMemory.h"
-#include "engine/scene/Transform.h"
 #include "tests/voxels/VoxelWorld.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 

@@ -11,7 +11,6 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/ItemList.h"
 #include "engine/ui/Pointers.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/GameTypes.h"
 #include "tools/gallery/ViewPages.h"

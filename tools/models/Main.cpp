@@ -1,4 +1,3 @@
-#include "engine/core/Encoding.h"
 #include "engine/core/Files.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"

@@ -11,7 +11,6 @@
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/PhysicsTypes.h"
-#include "engine/render/Graphics.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/SceneTypes.h"

@@ -1,8 +1,6 @@
 #include "tools/yard/ShowPieces.h"
 
-#include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
-#include "engine/core/ProfileScope.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/DestructibleVoxels.h"

@@ -1,6 +1,5 @@
 #include "tools/yard/Yard.h"
 
-#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/physics/SphereCollider.h"

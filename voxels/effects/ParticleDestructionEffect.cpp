@@ -3,7 +3,6 @@
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
-#include "voxels/effects/VoxelScatterProfileDefinition.h"
 
 #include <cmath>
 

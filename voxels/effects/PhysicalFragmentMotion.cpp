@@ -3,7 +3,6 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Physics.h"
 #include "voxels/effects/VoxelScatter.h"
-#include "voxels/effects/VoxelScatterProfileDefinition.h"
 
 #include <cmath>
 

@@ -1,6 +1,5 @@
 #include "voxels/recipes/StructureBuilder.h"
 
-#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Json.h"
 #include "voxels/VoxModelAsset.h"

@@ -5,7 +5,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/internal/HullContacts.h"
 #include "engine/physics/internal/MeshContacts.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>

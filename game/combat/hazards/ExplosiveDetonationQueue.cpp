@@ -2,7 +2,6 @@
 
 #include "engine/core/Clock.h"
 #include "game/combat/hazards/VehicleActivationTrigger.h"
-#include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"

@@ -5,7 +5,6 @@
 #include "game/combat/projectiles/ProjectileCheck.h"
 #include "game/combat/projectiles/ProjectileDamageAllocation.h"
 #include "game/combat/shots/ProjectileDescendantSpawner.h"
-#include "game/combat/wind/Horizon.h"
 
 namespace KV
 {

@@ -1,5 +1,4 @@
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contact.h"
 #include "game/combat/entities/GameEntityScope.h"

@@ -2,7 +2,6 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
-#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/net/HttpClient.h"
 #include "game/core/events/InternetConnection.h"

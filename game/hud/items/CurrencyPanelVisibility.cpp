@@ -1,6 +1,5 @@
 #include "game/hud/items/CurrencyPanelVisibility.h"
 
-#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIView.h"

@@ -1,7 +1,6 @@
 #include "game/hud/items/FlowTarget.h"
 
 #include "engine/core/Clock.h"
-#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,7 +1,6 @@
 #include "game/levels/opponents/OpponentEntitySetupFactory.h"
 
 #include "engine/core/Errors.h"
-#include "engine/core/Random.h"
 #include "game/common/WeightedRandom.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"

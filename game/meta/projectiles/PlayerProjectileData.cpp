@@ -1,7 +1,5 @@
 #include "game/meta/projectiles/PlayerProjectileData.h"
 
-#include "engine/core/Math.h"
-
 namespace KV
 {
 

@@ -1,7 +1,5 @@
 #include "game/pvp/leagues/PvpLeagueMotion.h"
 
-#include "engine/core/Math.h"
-
 namespace KV
 {
 

@@ -1,6 +1,5 @@
 #include "game/pvp/server/PvpLeagueTable.h"
 
-#include "engine/core/DateTime.h"
 #include "engine/data/Json.h"
 
 #include <algorithm>

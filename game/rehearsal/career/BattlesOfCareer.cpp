@@ -1,5 +1,4 @@
 #include "engine/async/Combine.h"
-#include "engine/core/Log.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/pvp/PvpDataManager.h"

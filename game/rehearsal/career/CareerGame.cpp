@@ -1,6 +1,5 @@
 #include "game/rehearsal/career/CareerGame.h"
 
-#include "engine/core/Errors.h"
 #include "engine/inject/Builder.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"

@@ -1,4 +1,3 @@
-#include "game/core/save/SavedChange.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/rehearsal/career/CareerSubject.h"
 

@@ -1,5 +1,4 @@
 #include "engine/async/Combine.h"
-#include "engine/core/Log.h"
 #include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"

@@ -7,7 +7,6 @@
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
-#include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"

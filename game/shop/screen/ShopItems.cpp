@@ -1,7 +1,6 @@
 #include "game/shop/screen/ShopItems.h"
 
 #include "engine/async/Combine.h"
-#include "engine/core/Log.h"
 #include "game/core/inventory/InventoryItemContent.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 

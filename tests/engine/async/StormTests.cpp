@@ -3,7 +3,6 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "engine/core/Ref.h"
 #include "tests/engine/async/Frames.h"
 
 #include <gtest/gtest.h>

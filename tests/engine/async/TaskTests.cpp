@@ -1,7 +1,6 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Errors.h"
-#include "engine/core/Log.h"
 #include "tests/engine/async/Frames.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Manual.h"

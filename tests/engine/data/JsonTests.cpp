@@ -1,6 +1,5 @@
 #include "engine/core/Command.h"
 #include "engine/core/DateTime.h"
-#include "engine/core/Log.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/OrderedSet.h"
 #include "engine/core/Random.h"

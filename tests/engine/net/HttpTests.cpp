@@ -1,4 +1,3 @@
-#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"

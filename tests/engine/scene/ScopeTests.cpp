@@ -1,6 +1,4 @@
-#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
-#include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"

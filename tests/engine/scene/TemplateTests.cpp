@@ -1,5 +1,4 @@
 #include "engine/core/Errors.h"
-#include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"
 #include "engine/data/Json.h"

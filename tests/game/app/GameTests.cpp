@@ -1,7 +1,5 @@
 #include "engine/async/Combine.h"
-#include "engine/core/Files.h"
 #include "engine/data/Assets.h"
-#include "engine/host/Folders.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Scenes.h"

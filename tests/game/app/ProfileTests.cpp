@@ -1,7 +1,5 @@
 #include "engine/host/Device.h"
 #include "engine/ui/InputField.h"
-#include "game/core/commands/CommandsFactory.h"
-#include "game/hud/OpenScreenCommand.h"
 #include "game/meta/profile/PlayerAvatarSelectionPopup.h"
 #include "game/meta/profile/PlayerInfoPanel.h"
 #include "game/meta/profile/PlayerNameChangePopup.h"

@@ -5,7 +5,6 @@
 #include "engine/render/PipelineSettings.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
-#include "game/core/audio/AudioConfig.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/hud/connection/NoInternetPopup.h"

@@ -1,4 +1,3 @@
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/projectiles/ProjectileRotationNoise.h"

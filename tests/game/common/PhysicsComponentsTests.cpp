@@ -5,7 +5,6 @@
 #include "engine/scene/Template.h"
 #include "game/common/CommonTypes.h"
 #include "game/common/physics/CollisionsHandler.h"
-#include "game/common/physics/PhysicsHostkitEventHandler.h"
 #include "game/common/physics/RigidbodyAxisDamping.h"
 #include "game/common/physics/RigidbodyGravityMultiplier.h"
 #include "game/common/physics/RigidbodyMassCenter.h"

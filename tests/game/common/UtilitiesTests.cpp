@@ -1,4 +1,3 @@
-#include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"

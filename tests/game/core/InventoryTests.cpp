@@ -1,7 +1,5 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
-#include "game/core/inventory/InventoryItemContent.h"
-#include "game/core/inventory/InventoryItemRequirement.h"
 #include "game/core/inventory/ItemViewModel.h"
 
 #include <fmt/format.h>

@@ -1,4 +1,3 @@
-#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "game/core/adverts/RewardedRequirement.h"

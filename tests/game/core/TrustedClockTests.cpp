@@ -1,7 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
-#include "game/core/clock/RemoteTrustedClockConfigLoader.h"
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/events/InternetConnection.h"
 

@@ -1,4 +1,3 @@
-#include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"

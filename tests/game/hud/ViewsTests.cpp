@@ -1,4 +1,3 @@
-#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/data/DataTypes.h"

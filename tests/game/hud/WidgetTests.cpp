@@ -1,7 +1,6 @@
 #include "engine/data/DataTypes.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
-#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/scene/Scenes.h"

@@ -3,10 +3,8 @@
 #include "engine/host/Application.h"
 #include "engine/jobs/NativeArray.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "game/lighting/voxels/VoxelGIOcclusion.h"
-#include "game/lighting/voxels/VoxelGIRasterizer.h"
 #include "game/lighting/voxels/VoxelGIRuntime.h"
 #include "tests/voxels/VoxelWorld.h"
 

@@ -2,7 +2,6 @@
 #include "engine/inject/Builder.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 #include "game/combat/ledger/CombatActionTracker.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
 #include "game/rehearsal/RehearsalStage.h"

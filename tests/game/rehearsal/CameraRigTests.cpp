@@ -1,6 +1,5 @@
 #include "engine/async/Combine.h"
 #include "engine/audio/SoundRecording.h"
-#include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "engine/scene/Scenes.h"

@@ -1,7 +1,5 @@
-#include "engine/data/Assets.h"
 #include "engine/host/Application.h"
 #include "game/core/inventory/InventoryStorage.h"
-#include "game/meta/acquisition/ContentAcquisitionService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"

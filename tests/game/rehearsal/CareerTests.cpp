@@ -10,7 +10,6 @@
 #include "game/meta/profile/PlayerProfileDataManager.h"
 #include "game/meta/progress/PlayerLevelUpService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
-#include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
 #include "game/pvp/PvpDataManager.h"

@@ -3,7 +3,6 @@
 #include "game/core/adverts/GuardedAdsService.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/meta/chests/DailyChestCommands.h"
-#include "game/rehearsal/Thumb.h"
 #include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 

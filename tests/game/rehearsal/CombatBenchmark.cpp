@@ -6,7 +6,6 @@
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/ledger/CombatActionTracker.h"
-#include "game/combat/projectiles/ProjectileBody.h"
 #include "game/combat/projectiles/ProjectilePassThrough.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"

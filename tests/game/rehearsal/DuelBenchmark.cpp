@@ -2,7 +2,6 @@
 #include "engine/data/Json.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/ScrollView.h"
-#include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/pvp/leagues/PvpLeagueScreen.h"

@@ -1,4 +1,3 @@
-#include "engine/async/Combine.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"

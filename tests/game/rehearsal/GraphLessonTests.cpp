@@ -2,7 +2,6 @@
 #include "engine/scene/Scenes.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
-#include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Thumb.h"
 #include "game/tutorials/controls/Guidance.h"
 #include "game/tutorials/flows/FSMFlowController.h"

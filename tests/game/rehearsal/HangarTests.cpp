@@ -1,8 +1,6 @@
-#include "engine/async/Combine.h"
 #include "engine/render/Environment.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/Transform.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/studio/VehicleStudioRenderer.h"
 #include "game/hangar/vehicles/HangarScreen.h"

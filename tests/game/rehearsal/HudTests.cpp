@@ -1,7 +1,5 @@
 #include "engine/data/Assets.h"
 #include "engine/ui/UIFrame.h"
-#include "game/combat/entities/EntityHealth.h"
-#include "game/combat/ledger/CombatActionTracker.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"

@@ -1,5 +1,4 @@
 #include "engine/host/Application.h"
-#include "game/core/save/PersistenceManager.h"
 #include "game/meta/acquisition/ContentAcquisitionViewModel.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"

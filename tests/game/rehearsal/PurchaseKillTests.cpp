@@ -2,7 +2,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
-#include "game/core/adverts/AdsDataManager.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/core/save/PersistenceManager.h"

@@ -3,7 +3,6 @@
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/common/scenes/SceneUtils.h"
-#include "game/core/adverts/AdsDataManager.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelLoader.h"
