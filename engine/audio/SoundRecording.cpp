@@ -19,9 +19,4 @@ SoundRecording::~SoundRecording()
     Sounds::Current().recording = nullptr;
 }
 
-void SoundRecording::Save(const std::filesystem::path& file) const
-{
-    SaveWav(file, samples);
-}
-
 } // namespace Engine

@@ -20,9 +20,6 @@ public:
     /// Left and right in turns, from -1 to 1.
     std::span<const float> Samples() const { return samples; }
 
-    /// As a WAV file.
-    void Save(const std::filesystem::path& file) const;
-
 private:
     std::vector<float> samples;
 };

@@ -67,7 +67,7 @@ public:
     /// How far the frame lies between the last two fixed steps, from 0 to 1: for drawing moving bodies.
     double FixedFraction() const;
 
-    /// For tests, and for replies of a trusted source.
+    /// For tests.
     void SetUptime(double seconds);
     void SetUtcTicks(std::int64_t ticks);
 

@@ -53,38 +53,6 @@ float FullCircle(double radians)
     return degrees < 360 ? std::abs(degrees) : 0;
 }
 
-float Dot(float a, float b)
-{
-    return a * b;
-}
-
-float Length(float v)
-{
-    return std::abs(v);
-}
-
-template <class V>
-V FollowSpring(V now, V target, V& velocity, float time, float dt, float topSpeed)
-{
-    if (!(dt > 0)) return now;
-    time = std::max(time, 1e-4f);
-
-    V away = now - target;
-    const float distance = Length(away), reach = topSpeed * time;
-    if (distance > reach) away = away * (reach / distance);
-
-    const float stiffness = 2 / time, rest = std::exp(-stiffness * dt);
-    const V push = (velocity + away * stiffness) * dt;
-    const V next = now - away + (away + push) * rest;
-    if (Dot(target - now, next - target) >= 0)
-    {
-        velocity = V();
-        return target;
-    }
-    velocity = (velocity - push * stiffness) * rest;
-    return next;
-}
-
 } // namespace
 
 bool Approximately(float a, float b)
@@ -116,12 +84,23 @@ void ThrowOverflow()
 
 float SmoothDamp(float now, float target, float& velocity, float time, float dt, float topSpeed)
 {
-    return FollowSpring(now, target, velocity, time, dt, topSpeed);
-}
+    if (!(dt > 0)) return now;
+    time = std::max(time, 1e-4f);
 
-Vec3 SmoothDamp(Vec3 now, Vec3 target, Vec3& velocity, float time, float dt, float topSpeed)
-{
-    return FollowSpring(now, target, velocity, time, dt, topSpeed);
+    float away = now - target;
+    const float distance = std::abs(away), reach = topSpeed * time;
+    if (distance > reach) away = away * (reach / distance);
+
+    const float stiffness = 2 / time, rest = std::exp(-stiffness * dt);
+    const float push = (velocity + away * stiffness) * dt;
+    const float next = now - away + (away + push) * rest;
+    if ((target - now) * (next - target) >= 0)
+    {
+        velocity = 0;
+        return target;
+    }
+    velocity = (velocity - push * stiffness) * rest;
+    return next;
 }
 
 float SmoothDampAngle(float now, float target, float& velocity, float time, float dt, float topSpeed)

@@ -103,8 +103,6 @@ constexpr T SaturatingAdd(T a, std::type_identity_t<T> b)
 /// keeps `velocity` between the calls. Any `dt` is safe; 0 changes nothing.
 float SmoothDamp(float now, float target, float& velocity, float time, float dt,
                  float topSpeed = std::numeric_limits<float>::infinity());
-Vec3 SmoothDamp(Vec3 now, Vec3 target, Vec3& velocity, float time, float dt,
-                float topSpeed = std::numeric_limits<float>::infinity());
 
 /// The same on the short way round the circle.
 float SmoothDampAngle(float now, float target, float& velocity, float time, float dt,

@@ -304,20 +304,6 @@ std::u16string ToUtf16(std::string_view text)
     return units;
 }
 
-std::string FromUtf16(std::u16string_view units)
-{
-    std::string text;
-    text.reserve(units.size());
-    for (std::size_t i = 0; i < units.size(); i++)
-    {
-        const char32_t unit = units[i], next = i + 1 < units.size() ? units[i + 1] : 0;
-        const bool isPair = unit >= 0xD800 && unit < 0xDC00 && next >= 0xDC00 && next < 0xE000;
-        AppendCharacter(text, isPair ? ((unit - 0xD7C0) << 10 | (next & 0x3FF)) : unit);
-        i += isPair;
-    }
-    return text;
-}
-
 std::string_view Trim(std::string_view text)
 {
     const char* end = text.data();
@@ -342,11 +328,6 @@ bool HasControlCharacters(std::string_view text)
 std::string ToLower(std::string_view text)
 {
     return Convert(text, ToLower);
-}
-
-std::string ToUpper(std::string_view text)
-{
-    return Convert(text, ToUpper);
 }
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b)

@@ -37,8 +37,6 @@ public:
 
     PatternValue(std::string text) : text(std::move(text)) {}
 
-    PatternValue(std::string_view text) : text(text) {}
-
     PatternValue(const char* text) : text(text) {}
 
     const std::string& Text() const { return text; }
@@ -87,7 +85,6 @@ char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
 std::u16string ToUtf16(std::string_view text);
-std::string FromUtf16(std::u16string_view text);
 
 /// Without white space of any script at both ends.
 std::string_view Trim(std::string_view text);
@@ -97,7 +94,6 @@ bool HasControlCharacters(std::string_view text);
 
 /// Letter by letter, in all scripts; a letter that would become two stays as it is.
 std::string ToLower(std::string_view text);
-std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
 } // namespace Engine

@@ -2,7 +2,6 @@
 
 #include "engine/core/Errors.h"
 #include "engine/core/Text.h"
-#include "engine/host/NativeWindow.h"
 #include "engine/host/Settings.h"
 
 #include <GLES3/gl3.h>
@@ -365,16 +364,6 @@ void Display::Window::MeasurePicture()
     SDL_GetWindowSize(Handle(), &points, nullptr);
     SDL_GL_GetDrawableSize(Handle(), &pictureWidth, &pictureHeight);
     pixelsPerPoint = static_cast<float>(pictureWidth) / static_cast<float>(std::max(1, points));
-}
-
-SDL_Window* NativeWindow::Of(const Display& display)
-{
-    return display.window ? display.window->Handle() : nullptr;
-}
-
-void* NativeWindow::ContextOf(const Display& display)
-{
-    return display.window ? display.window->graphics.Context : nullptr;
 }
 
 } // namespace Engine

@@ -81,7 +81,6 @@ public:
     void WaitForNews(double seconds);
 
 private:
-    friend struct NativeWindow;
     struct Window;
 
     Kind kind;

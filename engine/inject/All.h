@@ -27,8 +27,6 @@ public:
 
         T& operator*() const { return *static_cast<T*>(*service); }
 
-        T* operator->() const { return static_cast<T*>(*service); }
-
         Iterator& operator++()
         {
             service++;
@@ -52,11 +50,7 @@ public:
 
     Iterator end() const { return Iterator(services.data() + services.size()); }
 
-    T& operator[](std::size_t index) const { return *static_cast<T*>(services[index]); }
-
     std::size_t Size() const { return services.size(); }
-
-    bool IsEmpty() const { return services.empty(); }
 
 private:
     std::vector<void*> services;

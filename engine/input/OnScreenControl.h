@@ -26,8 +26,6 @@ public:
 protected:
     void Send(Vec2 value);
 
-    void Send(float value) { Send(Vec2(value, 0)); }
-
     void Reset();
 
     BOOST_DESCRIBE_CLASS(OnScreenControl, (Component), (Control), (), ())

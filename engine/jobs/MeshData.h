@@ -102,8 +102,6 @@ public:
     /// From now on the data is read only. Development builds check bounds and indices here.
     void Seal();
 
-    bool IsSealed() const { return isSealed; }
-
     /// What others computed from the sealed data and want to find again as long as it lives: the baked surface and the
     /// baked hull of physics. Callable on workers, under the mutex.
     std::array<std::shared_ptr<const void>, 2>& Derived() const { return derived; }

@@ -101,14 +101,6 @@ public:
 
     std::span<T> Span() const { return *this; }
 
-    /// A view of `length` elements in the same memory.
-    NativeArray Slice(int start, int length) const
-    {
-        if (start < 0 || start > count) throw ArgumentOutOfRangeError("start", std::to_string(start));
-        if (length < 0 || length > count - start) throw ArgumentOutOfRangeError("length", std::to_string(length));
-        return View<T>(first + start, length);
-    }
-
     /// The same memory seen as elements of another type; what is left at the end is not part of the view.
     template <class U>
     NativeArray<U> As() const

@@ -26,8 +26,6 @@ public:
 
     void Reset() { items.reset(); }
 
-    explicit operator bool() const { return items != nullptr; }
-
     int Length() const { return items ? items->length : 0; }
 
     int Capacity() const { return items ? items->array.Length() : 0; }
@@ -74,9 +72,6 @@ public:
     operator std::span<const T>() const { return {begin(), static_cast<std::size_t>(Length())}; }
 
     std::span<T> Span() const { return *this; }
-
-    /// The present elements as an array that shares their memory. Once the list has grown, they are two.
-    NativeArray<T> AsArray() const { return items ? items->array.Slice(0, items->length) : NativeArray<T>(); }
 
 private:
     struct alignas(64) Items // lists of neighbouring jobs don't share a cache line

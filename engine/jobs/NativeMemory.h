@@ -29,8 +29,6 @@ public:
 
     std::byte* Bytes() { return reinterpret_cast<std::byte*>(this + 1); }
 
-    std::int64_t Size() const { return size; }
-
     /// Never used again, unlike the address.
     std::uint64_t Id() const { return id; }
 

@@ -38,17 +38,7 @@ struct VoxelMeshVertex
     static constexpr VertexLayout Layout{.Size = 20, .Normal = 12, .Color = 16};
 };
 
-struct TexturedVertex
-{
-    Vec3 Position;
-    std::array<std::int8_t, 4> Normal{};
-    Color32 Color;
-    Vec2 Coordinates;
-
-    static constexpr VertexLayout Layout{.Size = 28, .Normal = 12, .Color = 16, .Coordinates = 20};
-};
-
-static_assert(sizeof(PositionVertex) == 12 && sizeof(VoxelMeshVertex) == 20 && sizeof(TexturedVertex) == 28);
+static_assert(sizeof(PositionVertex) == 12 && sizeof(VoxelMeshVertex) == 20);
 
 /// A direction as vertices store it.
 std::array<std::int8_t, 4> PackNormal(Vec3 normal);

@@ -19,9 +19,6 @@ public:
     void SetMesh(std::shared_ptr<Mesh> value);
     void SetConvex(bool value);
 
-    /// After the mesh was given new data.
-    void Refresh() { ShapeChanged(); }
-
     static void Mark(Marks<MeshCollider>& marks);
 
 protected:

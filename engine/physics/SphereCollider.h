@@ -9,10 +9,6 @@ namespace Engine
 class SphereCollider : public Collider
 {
 public:
-    Vec3 Center() const { return center; }
-
-    float Radius() const { return radius; }
-
     void SetCenter(Vec3 value);
     void SetRadius(float value);
 

@@ -26,14 +26,6 @@ Vec3 AmbientProbe::Evaluate(Vec3 d) const
     return light;
 }
 
-void AmbientProbe::Evaluate(std::span<const Vec3> directions, std::span<Vec3> light) const
-{
-    if (directions.size() != light.size())
-        throw ArgumentError("There must be a place for the light of each direction.", "light");
-    for (std::size_t i = 0; i < directions.size(); i++)
-        light[i] = Evaluate(directions[i]);
-}
-
 Matrix4 AmbientProbe::ForChannel(int channel) const
 {
     std::array<float, 9> c;

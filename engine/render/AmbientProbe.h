@@ -18,7 +18,6 @@ struct AmbientProbe
     static AmbientProbe From(Vec3 sky, Vec3 horizon, Vec3 ground);
 
     Vec3 Evaluate(Vec3 direction) const;
-    void Evaluate(std::span<const Vec3> directions, std::span<Vec3> light) const;
 
     /// The same for shaders: one channel of n = (direction, 1) is n · (matrix · n).
     Matrix4 ForChannel(int channel) const;

@@ -15,11 +15,6 @@ AmbientProbe Environment::Probe() const
     return AmbientProbe::From(light(Sky), light(Horizon), light(Ground));
 }
 
-Environment* Environment::Current()
-{
-    return Graphics::Current().FindEnvironment();
-}
-
 void Environment::OnEnabled()
 {
     Graphics::Current().Add(*this);

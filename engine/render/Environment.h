@@ -28,9 +28,6 @@ public:
 
     AmbientProbe Probe() const;
 
-    /// Of the active scene, or of any when that has none; null without any.
-    static Environment* Current();
-
     void OnEnabled() override;
     void OnDisabled() override;
 

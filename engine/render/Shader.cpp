@@ -114,17 +114,7 @@ DrawState Shader::StateFor(VertexKind kind) const
     return state;
 }
 
-void Shader::SetGlobal(ShaderId id, float value)
-{
-    ShaderGlobals::Current().Set(id, Vec4(value, 0, 0, 0));
-}
-
 void Shader::SetGlobal(ShaderId id, Vec4 value)
-{
-    ShaderGlobals::Current().Set(id, value);
-}
-
-void Shader::SetGlobal(ShaderId id, const Matrix4& value)
 {
     ShaderGlobals::Current().Set(id, value);
 }

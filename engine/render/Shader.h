@@ -63,9 +63,7 @@ public:
     bool IsTransparent() const;
 
     /// Values for all shaders, under the names that no material sets. They don't keep a texture alive.
-    static void SetGlobal(ShaderId id, float value);
     static void SetGlobal(ShaderId id, Vec4 value);
-    static void SetGlobal(ShaderId id, const Matrix4& value);
     static void SetGlobal(ShaderId id, const std::shared_ptr<Texture>& value);
 
     /// What its text says, taken apart.

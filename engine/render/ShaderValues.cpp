@@ -34,13 +34,6 @@ const ShaderValue* ShaderValues::Find(ShaderId id) const
     return found == entries.end() ? nullptr : &found->Value;
 }
 
-float ShaderValues::GetNumber(ShaderId id, float fallback) const
-{
-    const ShaderValue* value = Find(id);
-    const Vec4* numbers = value ? std::get_if<Vec4>(value) : nullptr;
-    return numbers ? numbers->x : fallback;
-}
-
 std::shared_ptr<Texture> ShaderValues::GetTexture(ShaderId id) const
 {
     const ShaderValue* value = Find(id);

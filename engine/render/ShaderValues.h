@@ -24,8 +24,6 @@ public:
 
     void Set(ShaderId id, Vec4 value) { Change(id, value); }
 
-    void Set(ShaderId id, const Matrix4& value) { Change(id, value); }
-
     /// A colour as people choose it; the shader sees its light.
     void Set(ShaderId id, Color value);
 
@@ -35,10 +33,7 @@ public:
     /// Null when the name isn't set here.
     const ShaderValue* Find(ShaderId id) const;
 
-    float GetNumber(ShaderId id, float fallback = 0) const;
     std::shared_ptr<Texture> GetTexture(ShaderId id) const;
-
-    void Remove(ShaderId id) { Change(id, {}); }
 
     void Clear();
 

@@ -26,8 +26,6 @@ public:
     /// The object moves at least so far from one point to the next.
     float PointDistance = 0.1f;
 
-    int PointCount() const { return static_cast<int>(places.size()); }
-
     /// Forgets where the object came from.
     void Clear() { places.clear(); }
 

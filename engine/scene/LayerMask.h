@@ -31,10 +31,6 @@ struct LayerMask
 
     constexpr LayerMask operator|(LayerMask other) const { return {Bits | other.Bits}; }
 
-    constexpr LayerMask operator&(LayerMask other) const { return {Bits & other.Bits}; }
-
-    constexpr LayerMask operator~() const { return {~Bits}; }
-
     bool operator==(const LayerMask&) const = default;
 };
 

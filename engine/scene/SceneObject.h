@@ -61,9 +61,6 @@ public:
     /// 0 to 31. Children keep theirs.
     void SetLayer(int value);
 
-    /// A note for tools. Nothing here goes by it.
-    int HideFlags = 0;
-
     /// On an active object the new component wakes inside the call, but its Start comes later: the caller can still set
     /// what that needs. A kind of transform takes the place of the present one, with its values.
     template <class T>

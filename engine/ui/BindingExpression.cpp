@@ -1,5 +1,7 @@
 #include "engine/ui/BindingExpression.h"
 
+#include "engine/core/Text.h"
+
 #include <cctype>
 #include <ranges>
 #include <utility>
@@ -10,17 +12,11 @@ namespace Engine
 namespace
 {
 
-std::string Trim(std::string_view text)
-{
-    const std::size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? std::string() : std::string(text.substr(first, text.find_last_not_of(' ') - first + 1));
-}
-
 std::vector<std::string> Split(std::string_view text, char separator)
 {
     std::vector<std::string> pieces;
     for (const auto piece : std::views::split(text, separator))
-        pieces.push_back(Trim(std::string_view(piece)));
+        pieces.emplace_back(Trim(std::string_view(piece)));
     return pieces;
 }
 

@@ -24,18 +24,6 @@ void LocalizedLabel::SetString(LocalizedString value)
     Refresh();
 }
 
-void LocalizedLabel::SetEntry(std::string value)
-{
-    string.Entry = std::move(value);
-    Refresh();
-}
-
-void LocalizedLabel::SetArguments(std::vector<TextArgument> value)
-{
-    string.Arguments = std::move(value);
-    Refresh();
-}
-
 void LocalizedLabel::SetVariable(std::string_view name, int value)
 {
     SetString(string.With(name, value));

@@ -15,10 +15,6 @@ public:
 
     void SetString(LocalizedString value);
 
-    /// Another entry of the same table, with the same arguments.
-    void SetEntry(std::string value);
-    void SetArguments(std::vector<TextArgument> value);
-
     /// One named value, {count}.
     void SetVariable(std::string_view name, int value);
 

@@ -24,8 +24,6 @@ public:
     /// At once.
     void Clear();
 
-    bool IsPlaying() const { return isPlaying; }
-
     Shimmer()
     {
         Color = {1, 1, 1, 0.45f};

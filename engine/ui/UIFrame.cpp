@@ -18,6 +18,11 @@ namespace
 
 constexpr int PopupOrder = 100;
 
+Transition* Choose(const Ref<Transition>& own, TransitionChoice choice)
+{
+    return choice == TransitionChoice::Own ? own.Get() : nullptr;
+}
+
 } // namespace
 
 bool ViewClass::Includes(UIView& view) const
@@ -144,23 +149,23 @@ Subscription UIFrame::BlockInteraction()
 Task<> UIFrame::Show(UIView& view, const ShownViewModel& viewModel, const ShowOptions& options)
 {
     if (view.Kind() == ViewKind::Panel)
-        return ShowPanel(view, viewModel.Get(), options.Transition.Choose(view, view.ShowTransition));
+        return ShowPanel(view, viewModel.Get(), Choose(view.ShowTransition, options.Transition));
     Entry entry{view, viewModel.Get(), view.Kind() == ViewKind::Popup, options.BackTo};
     return Request([this, entry, transition = options.Transition] { return Push(entry, transition); });
 }
 
-Task<> UIFrame::Hide(UIView& view, const TransitionChoice& transition)
+Task<> UIFrame::Hide(UIView& view, TransitionChoice transition)
 {
-    if (view.Kind() == ViewKind::Panel) return HidePanel(view, transition.Choose(view, view.HideTransition));
+    if (view.Kind() == ViewKind::Panel) return HidePanel(view, Choose(view.HideTransition, transition));
     return Request([this, view = Ref(view), transition] { return Remove(view, transition); });
 }
 
-Task<> UIFrame::Close(ViewClass destination, const TransitionChoice& transition)
+Task<> UIFrame::Close(ViewClass destination, TransitionChoice transition)
 {
     return Request([this, destination, transition] { return GoBack(destination, transition); });
 }
 
-Task<> UIFrame::HideAll(const TransitionChoice& transition)
+Task<> UIFrame::HideAll(TransitionChoice transition)
 {
     return Request([this, transition] {
         const Entry previous = Top();
@@ -265,7 +270,7 @@ Task<> UIFrame::Present(Entry previous, bool isBack, TransitionChoice transition
     std::vector<Task<>> leaving;
     for (const Entry& entry : before)
         if (!isIn(wanted, entry) && entry.View)
-            leaving.push_back(entry.View->Go(transition.Choose(*entry.View, entry.View->HideTransition)));
+            leaving.push_back(entry.View->Go(Choose(entry.View->HideTransition, transition)));
     co_await WhenAll(std::move(leaving));
     lifetime.GetToken().ThrowIfCancelled();
 
@@ -275,7 +280,7 @@ Task<> UIFrame::Present(Entry previous, bool isBack, TransitionChoice transition
         if (!entry.View) continue;
         entry.View->Get<Canvas>()->SortingOrder = entry.IsPopup ? order++ : 0;
         if (!isIn(before, entry) && isIn(onScreen, entry))
-            co_await entry.View->Come(entry.ViewModel, transition.Choose(*entry.View, entry.View->ShowTransition));
+            co_await entry.View->Come(entry.ViewModel, Choose(entry.View->ShowTransition, transition));
     }
 }
 

@@ -36,8 +36,6 @@ class ShownViewModel
 public:
     ShownViewModel() = default;
 
-    ShownViewModel(std::nullptr_t) {}
-
     ShownViewModel(ViewModel& viewModel) : memory(Keep(viewModel)) {}
 
     template <std::derived_from<ViewModel> T>
@@ -55,7 +53,7 @@ private:
 struct ShowOptions
 {
     ViewClass BackTo; // where Hide leads when this is the current window; without it, one step back
-    TransitionChoice Transition;
+    TransitionChoice Transition = {};
 };
 
 /// The windows of the game: a history of full windows and popups, of which the last is the current one, and panels
@@ -112,22 +110,22 @@ public:
     /// The current window goes back; deeper in the history its entry is only taken out. Nothing happens to one that
     /// isn't there. Panels are hidden by this, too.
     template <class T>
-    Task<> Hide(const TransitionChoice& transition = {})
+    Task<> Hide(TransitionChoice transition = {})
     {
         return Hide(GetView(typeid(T)), transition);
     }
 
-    Task<> Hide(UIView& view, const TransitionChoice& transition = {});
+    Task<> Hide(UIView& view, TransitionChoice transition = {});
 
     /// Goes back to the nearest window of that class and drops those between; with none there, one step.
-    Task<> Close(ViewClass destination = {}, const TransitionChoice& transition = {});
+    Task<> Close(ViewClass destination = {}, TransitionChoice transition = {});
 
     /// All windows and popups.
-    Task<> HideAll(const TransitionChoice& transition = {});
+    Task<> HideAll(TransitionChoice transition = {});
 
     /// Panels wait for nobody. Without a transition they come and go within the call.
     template <class T>
-    Task<> ShowPanel(const ShownViewModel& viewModel = {}, const TransitionChoice& transition = {})
+    Task<> ShowPanel(const ShownViewModel& viewModel = {}, TransitionChoice transition = {})
     {
         return Show(GetView(typeid(T)), viewModel, {.Transition = transition});
     }

@@ -1,7 +1,6 @@
 #include "game/rehearsal/Actors.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/CompletionSource.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
@@ -115,7 +114,6 @@ Task<> ScriptedCamera::ChangeModeAsync(GameplayCameraMode, GameplayCameraTargets
 
 Task<> WatchedCamera::ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTargets targets, Token token)
 {
-    calls++;
     if (token.IsCancelled() && mode == GameplayCameraMode::OpponentEntity) AskedInVain.Raise();
     co_await camera.ChangeModeAsync(mode, targets, token);
     ViewReached.Raise(mode);
@@ -123,19 +121,16 @@ Task<> WatchedCamera::ChangeModeAsync(GameplayCameraMode mode, GameplayCameraTar
 
 void WatchedCamera::FreezeEntityTargets(Ref<Transform> root, Ref<Transform> presentationAnchor)
 {
-    calls++;
     camera.FreezeEntityTargets(root, presentationAnchor);
 }
 
 void WatchedCamera::ResumeEntityTargets(Ref<Transform> root, Ref<Transform> presentationAnchor)
 {
-    calls++;
     camera.ResumeEntityTargets(root, presentationAnchor);
 }
 
 void WatchedCamera::FreezeTracking(Ref<Transform> target)
 {
-    calls++;
     camera.FreezeTracking(target);
 }
 

@@ -108,12 +108,8 @@ public:
     void ResumeEntityTargets(Ref<Transform> root, Ref<Transform> presentationAnchor) override;
     void FreezeTracking(Ref<Transform> target) override;
 
-    /// Changes of all kinds.
-    int Calls() const { return calls; }
-
 private:
     IGameplayCameraController& camera;
-    int calls = 0;
 };
 
 /// The rest of the world: session, revive offer, wind, and a listener who may fail at any moment.

@@ -116,13 +116,6 @@ std::string Rehearsal::NameOf(int instanceId) const
     return "Nobody";
 }
 
-void Rehearsal::Play()
-{
-    for (Begin(); Advance();)
-        ;
-    End();
-}
-
 void Rehearsal::Begin()
 {
     SceneObject& object = Scenes::Current().Create("Rehearsal").Create("Level");

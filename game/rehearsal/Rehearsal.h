@@ -20,20 +20,20 @@ class RehearsalLevel;
 /// Plays a battle from a script: battle and shells are the real ones, players and the world around them are actors, and
 /// what a shell does where it lands is written.
 ///
-///     Rehearsal rehearsal(script);
-///     BattleStory story(rehearsal);
-///     rehearsal.Play();
+///     const auto rehearsal = std::make_shared<Rehearsal>(script);
+///     BattleStory story(*rehearsal);
+///     rehearsal->Begin();
+///     while (rehearsal->Advance()) …
+///     rehearsal->End();
 class Rehearsal : public Living
 {
 public:
     explicit Rehearsal(BattleScript script);
     ~Rehearsal() override;
 
-    /// From the empty level to the empty level. Steps the application.
-    void Play();
-
-    /// The same piece by piece, for those who draw each frame: Begin, then Advance until it says false, then End.
     void Begin();
+
+    /// Plays one frame. False when the battle is over.
     bool Advance();
     void End();
 

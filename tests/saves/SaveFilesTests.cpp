@@ -270,7 +270,7 @@ TEST(XorEncryption, CombinesUnitsWithTheKey)
                 expected[i] ^= static_cast<char16_t>(key[i % key.size()]);
             const XorEncryption encryption{std::string(key)};
             const std::string scrambled = encryption.EncryptDecrypt(text);
-            EXPECT_EQ(scrambled, FromUtf16(expected));
+            EXPECT_EQ(ToUtf16(scrambled), expected);
             EXPECT_EQ(encryption.EncryptDecrypt(scrambled), text);
         }
     EXPECT_EQ(XorEncryption().EncryptDecrypt("plain"), "plain");

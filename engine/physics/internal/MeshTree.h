@@ -29,8 +29,6 @@ public:
 
     bool IsEmpty() const { return triangleCount == 0; }
 
-    int TriangleCount() const { return triangleCount; }
-
     const Box& Bounds() const { return bounds; }
 
     Triangle At(int triangle) const;

@@ -59,8 +59,6 @@ protected:
     void OnEnabled() override;
 
 private:
-    bool IsCloseRequested() const { return closing.GetTask().IsDone(); }
-
     Task<> FlyTrophiesAsync(Token token);
     void MoveTo(float share);
     void TellMotion(float elapsed);

@@ -49,7 +49,6 @@ std::string RunGraph(unsigned seed, int workers)
         handles.push_back(Jobs::Schedule(Mix{cells, sources, job, below(25) == 0}, Jobs::Combine(after)));
         if (below(10) == 0) handles.back().Wait();
     }
-    cells = cells.Slice(0, count);
     std::string story;
     while (!handles.empty())
     {
@@ -173,28 +172,27 @@ TEST(Jobs, InSteppedTimeOnlyTheFrameDecides)
     EXPECT_EQ(Jobs::Timestamp(), Jobs::Timestamp());
 }
 
-TEST(NativeArray, ViewsShareTheBlockAndTellBuffersApart)
+TEST(NativeArray, CopiesShareTheBlockAndTellBuffersApart)
 {
     const std::int64_t blocks = NativeMemory::LiveBlocks();
     NativeArray<int> cells(10, Fill::Zero);
-    const NativeArray<int> tail = cells.Slice(6, 4);
-    tail[0] = 5;
+    const NativeArray<int> same = cells;
+    same[6] = 5;
     EXPECT_EQ(cells[6], 5);
-    EXPECT_TRUE(tail.SameBuffer(cells.Slice(6, 4)));
-    EXPECT_FALSE(tail.SameBuffer(cells));
-    EXPECT_EQ(tail.As<std::byte>().Length(), 16);
+    EXPECT_TRUE(same.SameBuffer(cells));
+    EXPECT_FALSE(same.SameBuffer(NativeArray<int>(10)));
+    EXPECT_EQ(same.As<std::byte>().Length(), 40);
     const std::uint64_t id = cells.BufferId();
     cells.Reset();
-    EXPECT_EQ(tail[0], 5);
+    EXPECT_EQ(same[6], 5);
     EXPECT_NE(NativeArray<int>(10).BufferId(), id);
     EXPECT_THROW(NativeArray<int>(-1), ArgumentOutOfRangeError);
-    EXPECT_THROW(tail.Slice(2, 3), ArgumentOutOfRangeError);
 
     const NativeList<int> list(0);
-    const NativeList<int> same = list;
+    const NativeList<int> copy = list;
     for (int i = 0; i < 100; i++)
         list.Add(i);
-    same.AddRange(same);
+    copy.AddRange(copy);
     EXPECT_EQ(list.Length(), 200);
     EXPECT_EQ(list[199], 99);
     EXPECT_EQ(NativeMemory::LiveBlocks(), blocks + 2);

@@ -5,8 +5,6 @@
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
-#include "engine/host/Device.h"
-#include "engine/render/Graphics.h"
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/SceneTypes.h"
@@ -222,7 +220,7 @@ TEST_F(KitTest, ALabelChangesItsTextPieceByPiece)
     const Subscription subscription =
         label.TextChanged.Subscribe([&](const std::string& text) { texts.push_back(text); });
     label.SetString(LocalizedString("@Shop/Owned").With("count", 2));
-    label.SetEntry("Left");
+    label.SetString(LocalizedString("@Shop/Left").With("count", 2));
     label.SetVariable("count", 5);
     localization.Select("de");
     EXPECT_EQ(texts, (std::vector<std::string>{"2 owned", "2 left", "5 left", "noch 5"}));
