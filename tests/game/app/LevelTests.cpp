@@ -106,8 +106,8 @@ void CheckBounds(const LevelBounds& bounds, const Box& ground)
 
 int CountQuads(Cindrel::VoxelsContainer& thing)
 {
-    static std::map<const Cindrel::VoxModelAsset*, int> known;
-    const auto [quads, isNew] = known.try_emplace(thing.Asset().get());
+    static std::map<std::shared_ptr<const Cindrel::VoxModelAsset>, int> known; // of levels that have gone, too
+    const auto [quads, isNew] = known.try_emplace(thing.Asset());
     if (isNew)
         quads->second =
             Cindrel::VoxelMeshGenerationPipeline::GenerateMesh(thing.Data, {}, false)->Data()->VertexCount() / 4;
