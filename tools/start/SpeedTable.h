@@ -3,8 +3,10 @@
 #include "engine/async/Waits.h"
 #include "engine/core/ProfileScope.h"
 #include "engine/host/Application.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UIFrame.h"
+#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/WireboxProvider.h"
 #include "game/hud/LoadScreens.h"
 #include "game/rehearsal/MemoryInUse.h"
@@ -19,9 +21,9 @@
 namespace KV
 {
 
-/// Prints a line for each battle: how long the player waited for it, how evenly its pictures came, and what the game
-/// has in memory after it. Below it stands what the longest frames did, while it was loaded and while it was played.
-/// Begins before the game does.
+/// Prints a line for each battle: how long the player waited for it from the moment when he lifted his finger, how
+/// evenly its pictures came, and what the game has in memory after it. Below it stands what the longest frames did,
+/// while it was loaded and while it was played. Begins before the game does.
 class SpeedTable : public Living
 {
 public:
@@ -35,10 +37,8 @@ public:
     /// Hears where the player is, as `CampaignWay` tells it.
     void Note(std::string_view stage)
     {
-        const bool isStart = stage == "start", isResult = stage == "result";
-        if (isStart) next = loaded - touch; // chests and offers may lie between
+        const bool isResult = stage == "result";
         if (stage == "turn" && !std::exchange(isFighting, true)) Begin();
-        if (isStart || isResult) touch = Now();
         if (isResult && std::exchange(isFighting, false)) Print();
     }
 
@@ -87,7 +87,12 @@ private:
             const double length = 1e3 * (now - std::exchange(last, now));
             const auto* frame = WireboxProvider::Resolve<UIFrame>();
             const auto* screen = frame ? frame->Find<LevelLoadScreen>() : nullptr;
-            if (screen && screen->IsVisible()) loaded = now;
+            const bool isLoading = screen && screen->IsVisible();
+            if (!Input::Current().Screen().Touches().empty()) lifted = now;
+            if (!std::exchange(wasLoading, isLoading)) asked = lifted;
+            if (const auto* menu = frame ? frame->Find<StartGameplayScreen>() : nullptr; menu && menu->IsVisible())
+                chosen = lifted; // "Battle", or the same in a warning above it
+            if (isLoading) next = now - asked;
             Frame& longest = isFighting ? longestPlayed : longestLoaded;
             if (length > longest.Length) longest = {length, frameEnd - begin, ReadProfile()};
             ClearProfile();
@@ -99,7 +104,7 @@ private:
 
     void Begin()
     {
-        start = Now() - touch;
+        start = Now() - chosen;
         processorStart = ProcessorTime(CLOCK_PROCESS_CPUTIME_ID);
         lengths.clear();
         logics.clear();
@@ -122,10 +127,10 @@ private:
 
     Subscription logicEnd;
     std::vector<double> lengths, logics; // in milliseconds
-    double touch = Now(), loaded = 0, start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(), logic = 0,
-           processorStart = 0;
+    double lifted = Now(), chosen = lifted, asked = 0, start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(),
+           logic = 0, processorStart = 0;
     Frame longestLoaded, longestPlayed;
-    bool isFighting = false;
+    bool isFighting = false, wasLoading = false;
     Task<> frames;
 };
 
