@@ -17,6 +17,7 @@ namespace Engine
 Task<> SceneLoad::Run(std::string path, SceneLoadOptions options)
 {
     co_await NextFrame(Application::Current().ExitToken()); // nothing wakes inside the call that begins the load
+    sliceStart = std::chrono::steady_clock::now();
     co_await ReadFiles(path);
     std::exception_ptr error;
     try
@@ -46,7 +47,10 @@ Task<> SceneLoad::ReadFiles(std::string path)
     SceneFiles::Current().Note(scene, files);
     for (std::size_t i = 0; i < files.size(); i++)
     {
-        co_await assets.FindAsync<Asset>(files[i]);
+        const auto found = assets.FindAsync<Asset>(files[i]);
+        const bool wasThere = found.IsDone();
+        co_await found;
+        if (!wasThere) sliceStart = std::chrono::steady_clock::now();
         progress = 0.9f * static_cast<float>(i + 1) / static_cast<float>(files.size());
         co_await Pause();
     }
