@@ -41,12 +41,8 @@ void PlayerLevelUpViewModel::OnEnabled()
 {
     for (const auto& reward : Rewards)
         reward->Enable();
-    WhileEnabled(ClaimReward.Subscribe([this] { Forget(ClaimAsync(Activity()), this); }));
-    WhileEnabled(Continue.Subscribe([this] {
-        AllowAnswer(false);
-        service.TryConfirm();
-        completion.TrySetResult();
-    }));
+    for (Command<>* const answer : {&ClaimReward, &Continue})
+        WhileEnabled(answer->Subscribe([this] { Forget(ConfirmAsync(Activity()), this); }));
 }
 
 void PlayerLevelUpViewModel::OnDisabled()
@@ -70,7 +66,7 @@ void PlayerLevelUpViewModel::AllowAnswer(bool isAllowed)
 }
 
 /// Whatever goes wrong, the player goes on.
-Task<> PlayerLevelUpViewModel::ClaimAsync(Token activity)
+Task<> PlayerLevelUpViewModel::ConfirmAsync(Token activity)
 {
     AllowAnswer(false);
     return Finally(PlayRewardsAsync(std::move(activity)), [self = Keep(*this)] { self->completion.TrySetResult(); });

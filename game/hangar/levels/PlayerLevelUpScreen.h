@@ -36,7 +36,7 @@ protected:
 
 private:
     void AllowAnswer(bool isAllowed);
-    Task<> ClaimAsync(Token activity);
+    Task<> ConfirmAsync(Token activity);
     Task<> PlayRewardsAsync(Token activity);
 
     PlayerLevelUpService& service;
