@@ -37,19 +37,14 @@ void PvpLeagueChangeScreenViewModel::OnDisabled()
         reward->Disable();
 }
 
-/// Whatever becomes of the flights, the player goes on.
 Task<> PvpLeagueChangeScreenViewModel::ClaimAsync(Token activity)
 {
     isClaiming = true;
-    std::vector<Task<>> flights;
-    for (const auto& reward : Rewards)
-        flights.push_back(reward->PlayGrantingAnimation(activity));
-    const Outcome<> end = co_await Settle(WhenAll(std::move(flights)));
+    co_await PlayGrantingAnimations({Rewards.begin(), Rewards.end()}, activity);
     if (activity.IsCancelled()) co_return;
     isClaiming = false;
     isClaimed = true;
     completion.TrySetResult();
-    if (end.IsFailed()) end.Rethrow();
 }
 
 } // namespace KV
