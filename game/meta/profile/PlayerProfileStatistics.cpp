@@ -14,7 +14,7 @@ int PlayerProfileStatistics::TotalPower() const
     int power = 0;
     for (const auto& vehicle : settings.Vehicles())
         if (vehicles.IsOwned(vehicle->Id()))
-            if (const auto build = vehicles.GetBuild(vehicle->Id())) power += build->CombatPower;
+            if (const auto build = vehicles.GetBuild(vehicle->Id())) power = SaturatingAdd(power, build->CombatPower);
     return power;
 }
 
