@@ -15,4 +15,10 @@ double MemoryInUse()
     return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
+double MemoryHeld()
+{
+    const struct mallinfo2 heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6;
+}
+
 } // namespace KV

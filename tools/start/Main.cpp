@@ -229,7 +229,7 @@ int PlaySoak(const Settings& given)
     for (const auto& [window, count] : soak.Windows())
         std::printf("%6d  %s\n", count, window.c_str());
     for (int quarter = 1; quarter <= 4; quarter++)
-        std::printf("%6.0f  MB left by the game after %d/4 of its runs\n",
+        std::printf("%6.1f  MB still held after %d/4 of the runs\n",
                     soak.Memory()[(soak.Memory().size() * quarter - 1) / 4], quarter);
     return faults > 0 ? 1 : 0;
 }

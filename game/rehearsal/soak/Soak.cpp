@@ -55,8 +55,8 @@ void Soak::PlayOneRun(double seconds, bool isCalm)
         report = fmt::format("run {}: {:.0f} s, {} levels, {:.0f} MB", runs, time, player->Levels(), MemoryInUse());
     }
     ReadLog();
-    memory.push_back(MemoryInUse());
-    listener(fmt::format("{}, then {:.0f} MB", report, memory.back()));
+    memory.push_back(MemoryHeld());
+    listener(fmt::format("{}, then {:.1f}", report, memory.back()));
     if (runs == 1) objects = Living::Count(); // some types keep one with their initial values
     if (Living::Count() > objects) Blame(fmt::format("{} objects outlive the game", Living::Count() - objects));
     std::filesystem::remove_all(data);

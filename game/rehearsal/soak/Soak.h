@@ -39,7 +39,7 @@ public:
     /// How often each window was open.
     const std::map<std::string, int>& Windows() const { return windows; }
 
-    /// Megabytes that the process had after each run, without a game: they must not grow for ever.
+    /// Megabytes that something held after each run, when there was no game any more: they must not grow for ever.
     const std::vector<double>& Memory() const { return memory; }
 
 private:
