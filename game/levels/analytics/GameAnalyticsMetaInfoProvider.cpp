@@ -2,9 +2,7 @@
 
 #include "engine/data/Json.h"
 #include "game/core/inventory/InventoryStorage.h"
-#include "game/meta/profile/PlayerProfileDataManager.h"
-#include "game/meta/progress/PlayerProgressionDataManager.h"
-#include "game/meta/vehicles/PlayerVehicleDataManager.h"
+#include "game/meta/profile/PlayerProfileStatistics.h"
 
 namespace KV
 {
@@ -28,12 +26,13 @@ BOOST_DESCRIBE_STRUCT(GameAnalyticsMetaData, (),
 
 } // namespace
 
-GameAnalyticsMetaInfoProvider::GameAnalyticsMetaInfoProvider(
-    const InventoryStorage& inventory, std::shared_ptr<InventoryConfig> items,
-    const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
-    const PlayerProgressionDataManager& progression, const PlayerVehicleDataManager& vehicles, All<ITrophies> trophies)
-    : inventory(inventory), items(std::move(items)), meta(meta), profile(profile), progression(progression),
-      vehicles(vehicles), trophies(std::move(trophies))
+GameAnalyticsMetaInfoProvider::GameAnalyticsMetaInfoProvider(const InventoryStorage& inventory,
+                                                             std::shared_ptr<InventoryConfig> items,
+                                                             const PlayerProfileDataManager& profile,
+                                                             const PlayerProfileStatistics& statistics,
+                                                             All<ITrophies> trophies)
+    : inventory(inventory), items(std::move(items)), profile(profile), statistics(statistics),
+      trophies(std::move(trophies))
 {}
 
 std::string GameAnalyticsMetaInfoProvider::MetaInfo() const
@@ -41,14 +40,12 @@ std::string GameAnalyticsMetaInfoProvider::MetaInfo() const
     GameAnalyticsMetaData info;
     for (const auto& [type, config] : items->Items)
         info.Resources[EnumName(type)] = inventory.GetItemData(type).Quantity.Value();
-    for (const auto& vehicle : meta.Vehicles())
-        info.UnlockedTanks += vehicles.IsOwned(vehicle->Id());
-    info.PlayerLevel = progression.Level();
-    info.Wins = profile.Wins().Value();
+    info.UnlockedTanks = statistics.TanksUnlocked();
+    info.PlayerLevel = statistics.Level();
+    info.Wins = statistics.Wins();
     info.Losses = profile.Losses().Value();
-    const int battles = info.Wins + info.Losses;
-    info.WinRate = battles > 0 ? static_cast<float>(info.Wins) * 100 / static_cast<float>(battles) : 0;
-    info.Accuracy = profile.AccuracyPercent().Value();
+    info.WinRate = statistics.WinRatePercent();
+    info.Accuracy = statistics.AccuracyPercent();
     info.ShotsTotal = profile.Shots().Value();
     info.HitsTotal = profile.Hits().Value();
     for (const ITrophies& duels : trophies)

@@ -10,19 +10,16 @@ namespace KV
 
 class InventoryStorage;
 class InventoryConfig;
-class MetaProgressionConfigProvider;
 class PlayerProfileDataManager;
-class PlayerProgressionDataManager;
-class PlayerVehicleDataManager;
+class PlayerProfileStatistics;
 
 /// How far the player has come, for every report of a level.
 class GameAnalyticsMetaInfoProvider
 {
 public:
     GameAnalyticsMetaInfoProvider(const InventoryStorage& inventory, std::shared_ptr<InventoryConfig> items,
-                                  const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
-                                  const PlayerProgressionDataManager& progression,
-                                  const PlayerVehicleDataManager& vehicles, All<ITrophies> trophies);
+                                  const PlayerProfileDataManager& profile, const PlayerProfileStatistics& statistics,
+                                  All<ITrophies> trophies);
 
     /// A JSON object, as things stand now.
     std::string MetaInfo() const;
@@ -30,10 +27,8 @@ public:
 private:
     const InventoryStorage& inventory;
     std::shared_ptr<InventoryConfig> items;
-    const MetaProgressionConfigProvider& meta;
     const PlayerProfileDataManager& profile;
-    const PlayerProgressionDataManager& progression;
-    const PlayerVehicleDataManager& vehicles;
+    const PlayerProfileStatistics& statistics;
     All<ITrophies> trophies; // none without duels
 };
 
