@@ -30,7 +30,7 @@ void LevelsDataManager::Load(const SaveData& data)
 {
     const LevelsSaveData& saved = data.Levels;
     SetPendingRandomLevel(saved.PendingLevelNumber, saved.PendingRandomLevelId);
-    completedCount.Set(std::max(0, saved.CompletedCount));
+    completedCount.Set(std::clamp(saved.CompletedCount, 0, std::numeric_limits<int>::max() - 1));
 }
 
 void LevelsDataManager::Save(SaveData& data)

@@ -55,6 +55,7 @@ void PlayerProgressionDataManager::Load(const SaveData& data)
     level = std::max(saved.Level, 1);
     experience = std::clamp<std::int64_t>(saved.Experience, 0, MostLoaded);
     pendingLevelUp = saved.PendingLevelUp;
+    if (pendingLevelUp) std::erase_if(pendingLevelUp->Resources, std::not_fn(&ItemValue::IsPositive));
     Notify();
 }
 

@@ -116,7 +116,8 @@ TEST_F(Careers, KeepReceiptsOfOlderSaves)
 TEST_F(Careers, GoOnFromDamagedSaves)
 {
     game.Saves.Kept = {.Data = R"({
-        "PlayerProgression":{"Level":2,"PendingLevelUp":{"Level":2,"PreviousLevel":2147483647}},
+        "PlayerProgression":{"Level":2,"PendingLevelUp":{"Level":2,"PreviousLevel":2147483647,
+                                                           "Resources":[{"Item":1,"Value":-5},{"Value":5}]}},
         "PlayerProfile":{"Wins":2147483647,"Losses":2147483647,"Shots":2147483647,"Hits":2147483647},
         "Pvp":{"Matches":2147483647,"Losses":2147483647,
                "ActiveMatch":{"MatchId":"duel","VehicleId":"Scout","RewardBattleId":"broken"}},
@@ -124,6 +125,7 @@ TEST_F(Careers, GoOnFromDamagedSaves)
     game.Restart();
     EXPECT_FALSE(game.Get<PvpDataManager>().Data().ActiveMatch);
     EXPECT_EQ(game.Get<PvpDataManager>().Data().Losses, std::numeric_limits<int>::max());
+    EXPECT_TRUE(game.Get<PlayerProgressionDataManager>().PendingLevelUp()->Resources.empty());
     EXPECT_TRUE(game.Get<PlayerLevelUpService>().TryConfirm());
     auto& profile = game.Get<PlayerProfileDataManager>();
     profile.RecordBattleResult(true);

@@ -1,10 +1,10 @@
+#include "engine/core/Errors.h"
+#include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
-#include "game/core/save/PersistenceManager.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
-#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
@@ -46,20 +46,33 @@ TEST(Menus, OpenNothingWhileABattleBegins)
     EXPECT_FALSE(frame.Find<BottomMenu>()->IsVisible());
 }
 
-TEST(Menus, LetThePlayerFightWhenAPopupFails)
+TEST(Menus, ShowTheNextPopupWhenOneFailsAtOnce)
 {
+    struct Broken : IAsyncCommand
+    {
+        Task<> ExecuteAsync() override { throw InvalidOperationError("Scripted"); }
+    };
+
+    struct Next : IAsyncCommand
+    {
+        Task<> ExecuteAsync() override
+        {
+            IsShown = true;
+            return {};
+        }
+
+        bool IsShown = false;
+    };
+
     PlayedGame game;
     game.BeginAndLoad();
-    SaveData save;
-    save.PlayerProgression.PendingLevelUp = {.PreviousLevel = 1, .Level = 2, .Resources = {{ItemType::None, 5}}};
-    game.Get<PlayerProgressionDataManager>().Load(save);
-    game.Get<PersistenceManager>().Save();
-    game.KillAndRestart();
-    game.Play(5);
-    EXPECT_TRUE(game.log.Contains("Unsupported inventory reward type."));
-    const auto start = game.WaitFor<StartGameplayScreen>();
-    ASSERT_TRUE(start);
-    EXPECT_TRUE(start->StartGameplay.CanExecute().Value());
+    game.Play(3);
+    const auto next = std::make_shared<Next>();
+    const Task<> all = game.Get<LevelStartCommandQueue>().RunAsync({std::make_shared<Broken>(), next}, {});
+    game.Play(1);
+    ASSERT_TRUE(all.IsDone());
+    all.Result(); // otherwise the level is loaded again, for ever
+    EXPECT_TRUE(next->IsShown);
 }
 
 TEST(Menus, OpenOtherTabsWhenOneFails)
