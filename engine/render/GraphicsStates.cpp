@@ -17,6 +17,17 @@ namespace Engine
 namespace
 {
 
+GlWarmUp::Draw MakeDraw(const GraphicsState& state)
+{
+    const Shader& shader = *state.Shader;
+    const ShaderText::Pass* const pass = shader.Text().FindPass(state.Pass);
+    return {.Glsl = pass ? PassGlsl(shader.Text(), *pass) : SurfaceGlsl(shader.Text(), state.Vertices),
+            .State = pass ? pass->State : shader.StateFor(state.Vertices),
+            .Vertices = state.Vertices,
+            .Target = state.Target,
+            .HasDepth = state.HasDepth};
+}
+
 std::shared_ptr<Texture> MakeStandIn(const SampledTexture& like)
 {
     std::shared_ptr<Texture> texture;
@@ -84,15 +95,13 @@ JobHandle GraphicsStateCollection::WarmUp()
     for (const GraphicsState& state : States)
     {
         if (!state.Shader) continue;
-        GlWarmUp::Draw& draw =
-            job.Draws.emplace_back(SurfaceGlsl(state.Shader->Text(), state.Vertices),
-                                   state.Shader->StateFor(state.Vertices), state.Vertices, state.Target);
+        GlWarmUp::Draw& draw = job.Draws.emplace_back(MakeDraw(state));
         for (const auto& [name, texture] : state.Textures)
             draw.Textures[name] = textures.emplace_back(MakeStandIn(texture))->Prepare();
     }
-    const Shader& shadow = *Graphics::Current().Shader(BuiltInShader::Shadow);
+    const std::shared_ptr<Shader>& shadow = Graphics::Current().Shader(BuiltInShader::Shadow);
     for (const VertexKind kind : {VertexKind::Mesh, VertexKind::Voxels, VertexKind::Cubes})
-        job.Draws.emplace_back(SurfaceGlsl(shadow.Text(), kind), shadow.StateFor(kind), kind, TextureFormat::Depth);
+        job.Draws.push_back(MakeDraw({.Shader = shadow, .Vertices = kind, .Target = TextureFormat::Depth}));
     glFlush(); // the worker needs the textures
     return warming = Jobs::Schedule(std::move(job));
 }

@@ -41,9 +41,11 @@ struct GraphicsState
     VertexKind Vertices{};
     TextureFormat Target = TextureFormat::Rgba16F;
     OrderedMap<std::string, SampledTexture> Textures; // by the shader's names; the others were not set
+    int Pass = -1;                                    // its number, where a camera's pass drew without shapes
+    bool HasDepth = true;                             // of the target
 
     bool operator==(const GraphicsState&) const = default;
-    BOOST_DESCRIBE_CLASS(GraphicsState, (), (Shader, Vertices, Target, Textures), (), ())
+    BOOST_DESCRIBE_CLASS(GraphicsState, (), (Shader, Vertices, Target, Textures, Pass, HasDepth), (), ())
 };
 
 /// What a run of the program has drawn, so that later ones needn't stop to compile a shader at its first draw. Recorded

@@ -4,6 +4,7 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/GraphicsStates.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/ShaderProgram.h"
@@ -19,6 +20,12 @@ PassContext::PassContext(Engine::Camera& camera, RenderTexture& picture, const D
     : camera(camera), picture(picture), list(list)
 {}
 
+void PassContext::Use(RenderTexture& wanted)
+{
+    target = &wanted;
+    wanted.Use();
+}
+
 std::shared_ptr<RenderTexture> PassContext::TakeTexture(int width, int height, TextureFormat format, bool hasDepth,
                                                         TextureFilter filter)
 {
@@ -31,11 +38,10 @@ void PassContext::DrawRenderers(std::uint32_t renderingLayers) const
     list.DrawTransparent(renderingLayers);
 }
 
-void PassContext::Copy(const std::shared_ptr<Texture>& source, RenderTexture& target, Material& material,
-                       int pass) const
+void PassContext::Copy(const std::shared_ptr<Texture>& source, RenderTexture& target, Material& material, int pass)
 {
     static const ShaderId sourceId("_Source");
-    target.Use();
+    Use(target);
     ShaderValues own;
     own.Set(sourceId, source);
     DrawVertices(3, material, pass, &own);
@@ -44,11 +50,18 @@ void PassContext::Copy(const std::shared_ptr<Texture>& source, RenderTexture& ta
 void PassContext::DrawVertices(int count, Material& material, int pass, const ShaderValues* own) const
 {
     if (!material.Shader) return;
-    material.Shader->ProgramForPass(pass).Use(own, &material.Values);
+    ShaderProgram& program = material.Shader->ProgramForPass(pass);
+    program.Use(own, &material.Values);
     GlDevice& device = *GlDevice::Find();
     device.Use(material.Shader->StateOf(pass));
     device.UseVertexArray(0);
     glDrawArrays(GL_TRIANGLES, 0, count);
+    if (const auto& recording = Graphics::Current().Recording)
+        recording->Add({.Shader = material.Shader,
+                        .Target = target->Format(),
+                        .Textures = program.TexturesFrom(own, &material.Values),
+                        .Pass = pass,
+                        .HasDepth = target->Depth() != nullptr});
 }
 
 std::shared_ptr<void>& PassContext::FindRecord(std::type_index type)
@@ -63,7 +76,7 @@ void PassList::Run(PassPoint point, PassContext& context) const
     {
         if (pass.Point != point) continue;
         const ProfileScope scope(pass.Name);
-        context.Picture().Use();
+        context.Use(context.Picture());
         LogErrors([&] { pass.Run(context); });
         GlDevice::Find()->CheckErrors(pass.Name);
     }

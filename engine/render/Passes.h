@@ -37,6 +37,9 @@ public:
 
     const std::shared_ptr<DepthTexture>& Depth() const { return picture.Depth(); }
 
+    /// Where passes draw from now on.
+    void Use(RenderTexture& wanted);
+
     /// From a pool. Its content is undefined until it is drawn to or cleared.
     std::shared_ptr<RenderTexture> TakeTexture(int width, int height, TextureFormat format, bool hasDepth = false,
                                                TextureFilter filter = TextureFilter::Linear);
@@ -54,7 +57,7 @@ public:
     void DrawRenderers(std::uint32_t renderingLayers) const;
 
     /// Fills the target with what the numbered pass of the material's shader makes of the source, its `_Source`.
-    void Copy(const std::shared_ptr<Texture>& source, RenderTexture& target, Material& material, int pass) const;
+    void Copy(const std::shared_ptr<Texture>& source, RenderTexture& target, Material& material, int pass);
 
     /// Draws triangles without buffers: the shader's pass places the vertices by their numbers. `own` comes before the
     /// values of the material.
@@ -66,6 +69,7 @@ private:
     Engine::Camera& camera;
     RenderTexture& picture;
     const DrawList& list;
+    RenderTexture* target = &picture; // the present one
     std::vector<std::pair<std::type_index, std::shared_ptr<void>>> records;
     std::vector<std::shared_ptr<RenderTexture>> taken;
 };

@@ -46,9 +46,8 @@ public:
     {
         static const ShaderText loud = ShaderText::Parse(LoudPass);
         return Find(number, loud, [number](const ShaderText& from) {
-            const auto pass = std::ranges::find(from.Passes, number, &ShaderText::Pass::Number);
-            if (from.IsSurface || pass == from.Passes.end())
-                throw InvalidDataError(fmt::format("There is no pass {}.", number));
+            const ShaderText::Pass* const pass = from.FindPass(number);
+            if (from.IsSurface || !pass) throw InvalidDataError(fmt::format("There is no pass {}.", number));
             return PassGlsl(from, *pass);
         });
     }
@@ -103,8 +102,8 @@ ShaderProgram& Shader::ProgramForPass(int number)
 
 const DrawState& Shader::StateOf(int pass) const
 {
-    const auto found = std::ranges::find(text->Passes, pass, &ShaderText::Pass::Number);
-    return (found == text->Passes.end() ? text->Passes.front() : *found).State;
+    const ShaderText::Pass* const found = text->FindPass(pass);
+    return (found ? *found : text->Passes.front()).State;
 }
 
 DrawState Shader::StateFor(VertexKind kind) const

@@ -203,6 +203,12 @@ ShaderText ShaderText::Parse(std::string_view text)
     return Parser(text).Parse();
 }
 
+const ShaderText::Pass* ShaderText::FindPass(int number) const
+{
+    const auto found = std::ranges::find(Passes, number, &Pass::Number);
+    return found == Passes.end() ? nullptr : &*found;
+}
+
 const ShaderText::Property* ShaderText::Find(ShaderId id) const
 {
     const auto found = std::ranges::find(Properties, id, &Property::Id);

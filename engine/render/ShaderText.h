@@ -52,6 +52,9 @@ struct ShaderText
 
     const Property* Find(ShaderId id) const;
 
+    /// Null when there is none of that number.
+    const Pass* FindPass(int number) const;
+
     std::vector<Property> Properties;
     std::vector<Pass> Passes; // a surface has exactly one
     std::string LightFile;    // as the text names it

@@ -15,7 +15,7 @@ namespace
 
 constexpr int Size = 16; // of the picture
 
-/// A tiny picture with a depth, and one triangle of zeros. All of it lives in the worker's context alone.
+/// A tiny picture and one triangle of zeros. All of it lives in the worker's context alone.
 class Scratch
 {
 public:
@@ -27,7 +27,7 @@ public:
         glGenBuffers(2, buffers);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         if (draw.Target != TextureFormat::Depth) Attach(pictures[0], draw.Target, GL_COLOR_ATTACHMENT0);
-        Attach(pictures[1], TextureFormat::Depth, GL_DEPTH_ATTACHMENT);
+        if (draw.HasDepth) Attach(pictures[1], TextureFormat::Depth, GL_DEPTH_ATTACHMENT);
         glViewport(0, 0, Size, Size);
 
         constexpr std::array<std::byte, 1024> zeros{};

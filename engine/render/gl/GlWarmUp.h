@@ -24,6 +24,7 @@ struct GlWarmUp
         DrawState State;
         VertexKind Vertices{};
         TextureFormat Target{};
+        bool HasDepth = true;
         std::map<std::string, unsigned> Textures; // OpenGL's numbers, by the shader's names
     };
 

@@ -16,8 +16,11 @@ std::shared_ptr<GraphicsStateCollection> Recorded(std::string platform)
     states->Interface = GraphicsStateCollection::InterfaceNow();
     const auto shader =
         std::make_shared<Shader>("Red", "vec4 Surface(Fragment f) { return vec4(1.0, 0.0, 0.0, 1.0); }");
+    const auto copy = std::make_shared<Shader>(
+        "Copy", "#pragma pass 0\nvec4 Pixel(vec2 coordinates) { return texture(_Source, coordinates); }");
     states->States = {{.Shader = shader, .Vertices = VertexKind::Mesh},
-                      {.Shader = shader, .Vertices = VertexKind::Cubes}};
+                      {.Shader = shader, .Vertices = VertexKind::Cubes},
+                      {.Shader = copy, .Target = TextureFormat::Rgb11F, .Pass = 0, .HasDepth = false}};
     return states;
 }
 
@@ -30,8 +33,8 @@ TEST(Warmup, EndsBeforeThePlayerComesIn)
         std::string Logged;
     } cases[] = {
         {"Elsewhere", false, "[GraphicsStateWarmup] No collection for Linux OpenGL ES 3"},
-        {"Linux", false, "[GraphicsStateWarmup] Warmed 2 of 2 states from "},
-        {"Linux", true, "[GraphicsStateWarmup] Warmed 2 of 2 states from "},
+        {"Linux", false, "[GraphicsStateWarmup] Warmed 3 of 3 states from "},
+        {"Linux", true, "[GraphicsStateWarmup] Warmed 3 of 3 states from "},
     };
 
     for (const auto& [platform, isLeft, logged] : cases)
