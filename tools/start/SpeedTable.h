@@ -38,6 +38,8 @@ public:
     void Note(std::string_view stage)
     {
         const bool isResult = stage == "result";
+        reached = stage;
+        reachedAt = Now();
         if (stage == "turn" && !std::exchange(isFighting, true)) Begin();
         if (isResult && std::exchange(isFighting, false)) Print();
     }
@@ -47,6 +49,7 @@ private:
     struct Frame
     {
         double Length = 0, Work = 0; // the latter on the main thread
+        std::string Moment;
         std::vector<ProfileTimes> Parts;
 
         void Print(const char* when)
@@ -55,7 +58,7 @@ private:
                 return -1e3 * part.Average * static_cast<double>(part.Count);
             };
             std::ranges::sort(Parts, {}, timeOf);
-            std::string text = fmt::format("    {} {:.0f} ms, {:.0f} of them work:", when, Length, Work);
+            std::string text = fmt::format("    {} {:.0f} ms {}, {:.0f} of them work:", when, Length, Moment, Work);
             for (const ProfileTimes& part : Parts)
                 if (const double time = -timeOf(part); time >= 1) text += fmt::format(" {} {:.0f},", part.Name, time);
             text.back() = '\n';
@@ -94,7 +97,9 @@ private:
                 chosen = lifted; // "Battle", or the same in a warning above it
             if (isLoading) next = now - asked;
             Frame& longest = isFighting ? longestPlayed : longestLoaded;
-            if (length > longest.Length) longest = {length, frameEnd - begin, ReadProfile()};
+            if (length > longest.Length)
+                longest = {length, frameEnd - begin, fmt::format("{:.1f} s after \"{}\"", now - reachedAt, reached),
+                           ReadProfile()};
             ClearProfile();
             if (!isFighting) continue;
             lengths.push_back(length);
@@ -129,6 +134,8 @@ private:
     std::vector<double> lengths, logics; // in milliseconds
     double lifted = Now(), chosen = lifted, asked = 0, start = 0, next = 0, last = Now(), frameEnd = ProcessorTime(),
            logic = 0, processorStart = 0;
+    std::string reached = "begin"; // the last stage
+    double reachedAt = Now();
     Frame longestLoaded, longestPlayed;
     bool isFighting = false, wasLoading = false;
     Task<> frames;
