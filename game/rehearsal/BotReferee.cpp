@@ -120,7 +120,10 @@ void BotReferee::LookAround()
         }
         seat->WasActive = isActive;
         if (!isAlive) continue;
-        if (IsOnLand(*seat)) seat->Ground = seat->Tank.GetTransform().Position();
+        if (IsOnLand(*seat))
+            seat->Ground = seat->Tank.GetTransform().Position();
+        else if (Now() - seat->LastHarm < AfterBlast)
+            seat->LastHarm = Now(); // it still tumbles
         FollowDrive(*seat);
         CheckBarrel(*seat);
     }
