@@ -11,6 +11,8 @@ namespace KV
 namespace
 {
 
+constexpr float LeastGap = 6; // metres to another vehicle
+
 bool IsArmedMine(const Ref<Collider>& trigger)
 {
     const auto* explosive = trigger->Get<ExplosiveObject>();
@@ -21,8 +23,10 @@ bool IsArmedMine(const Ref<Collider>& trigger)
 
 float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
 {
-    if (maxDistance <= 0) return 0;
     const Vec3 forward = tankController.MovementForward();
+    const Vec3 axis = direction >= 0 ? forward : -forward;
+    maxDistance = std::min(maxDistance, GetWayToOthers(axis, maxDistance));
+    if (maxDistance <= 0) return 0;
     const Vec3 right = NormalizeOrZero(Cross(Axis::Up, forward));
     if (!std::exchange(isFootprintMeasured, true)) MeasureFootprint(forward, right);
 
@@ -36,7 +40,6 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
         if (!TryProbe(lane, origin + right * lane.Offset, headroom, config.ProbeHeight)) return 0;
     }
 
-    const Vec3 axis = direction >= 0 ? forward : -forward;
     const float reserve = (direction >= 0 ? frontExtent : rearExtent) + config.SafetyMargin;
     const float startHeight = GetAverageHeight();
     float free = maxDistance, travelled = 0, height = startHeight;
@@ -59,6 +62,21 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
         displacement = nextDisplacement;
     }
     return free;
+}
+
+/// Two who have driven past each other couldn't turn round, and from near no arc leads to anybody.
+float BotMovementSensor::GetWayToOthers(Vec3 axis, float maxDistance)
+{
+    float way = maxDistance;
+    Physics::Current().OverlapSphere(body.Position(), maxDistance + LeastGap, {LayerMask::Of({body.Object().Layer()})},
+                                     overlaps);
+    for (const Ref<Collider>& part : overlaps)
+    {
+        const Ref<RigidBody> other = part->Body();
+        const float ahead = other ? Dot(other->Position() - body.Position(), axis) : 0;
+        if (ahead > 0) way = std::min(way, ahead - LeastGap);
+    }
+    return way;
 }
 
 float BotMovementSensor::GetAverageHeight() const

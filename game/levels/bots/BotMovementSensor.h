@@ -10,7 +10,7 @@ namespace KV
 {
 
 /// Looks along the tracks of a vehicle for what it can't or shouldn't drive over: steps, holes, water, and
-/// the mines of the level.
+/// the mines of the level. It keeps away from other vehicles, too.
 class BotMovementSensor : public Living
 {
 public:
@@ -35,6 +35,7 @@ private:
     bool TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop);
     const Hit* FindSurface(Vec3 from, float distance);
     float GetHeadroom();
+    float GetWayToOthers(Vec3 axis, float maxDistance);
     float GetAverageHeight() const;
 
     /// All that is solid of the vehicle, and the safety margin.

@@ -59,6 +59,11 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
 
     Open("Pool");
     EXPECT_LT(look(1), 12) << "water";
+
+    Open("Flat");
+    ground->AddTarget(start + Vec3(4, 0, 11), {});
+    Wait(0.5);
+    EXPECT_NEAR(look(1), 5, 0.3) << "past somebody, who couldn't turn round";
 }
 
 /// A look, strokes that go too far or aside, pauses, and the last one exactly on the aim.
