@@ -16,6 +16,8 @@ namespace KV
 namespace
 {
 
+constexpr int ShotsToKnowWind = 20; // by then anybody has seen enough of it; battles would have no end otherwise
+
 constexpr double TriggerInterval = 0.5; // seconds
 constexpr int MaxTriggerPulls = 10;
 
@@ -61,8 +63,10 @@ Task<std::optional<ShotOperation>> BotVehicleBehavior::ExecuteTurnAsync(Ref<Game
     if (token.IsCancelled()) co_return std::nullopt;
 
     currentAngles = aimSystem.CurrentAngles();
-    const BotShotConfig& shot = difficulty.GetShotPhase(SaturatingAdd(shotCount, 1)).SelectShot();
-    const float windCorrection = difficulty.WindCorrection.GetRandom();
+    const int shotNumber = SaturatingAdd(shotCount, 1);
+    const BotShotConfig& shot = difficulty.GetShotPhase(shotNumber).SelectShot();
+    float windCorrection = difficulty.WindCorrection.GetRandom();
+    if (shotNumber >= ShotsToKnowWind) windCorrection = 1;
     const Vec2 offset = shot.GetRandomOffset();
     Aim aim = FindAim(*target, offset, windCorrection);
     if (aim.Miss > FarMiss)
