@@ -28,11 +28,6 @@ struct Content
         AddGameDecoders(Files);
     }
 
-    struct GameTypes : TypeRegistry
-    {
-        GameTypes() { RegisterGameTypes(*this); }
-    };
-
     GameTypes Types;
     Assets Files{Types, FindAssetFolders()};
     Localization Texts{Files};

@@ -30,32 +30,32 @@
 namespace KV
 {
 
-void RegisterGameTypes(Engine::TypeRegistry& types)
+GameTypes::GameTypes()
 {
-    Engine::RegisterDataTypes(types);
-    Engine::RegisterSceneTypes(types);
-    Engine::RegisterInputTypes(types);
-    Engine::RegisterRenderTypes(types);
-    Engine::RegisterPhysicsTypes(types);
-    Engine::RegisterUiTypes(types);
-    Cindrel::RegisterVoxelTypes(types);
-    Engine::RegisterAudioTypes(types);
-    RegisterCommonTypes(types);
-    RegisterCoreTypes(types);
-    RegisterCombatTypes(types);
-    RegisterEffectTypes(types);
-    RegisterBattleTypes(types);
-    RegisterHudTypes(types);
-    RegisterMetaTypes(types);
-    RegisterHangarTypes(types);
-    RegisterShopTypes(types);
-    RegisterLevelTypes(types);
-    RegisterLightingTypes(types);
-    RegisterPvpTypes(types);
-    RegisterTutorialTypes(types);
-    RegisterCampaignTypes(types);
-    types.Add<Engine::UIFrame>();
-    types.Add<GameScope>();
+    Engine::RegisterDataTypes(*this);
+    Engine::RegisterSceneTypes(*this);
+    Engine::RegisterInputTypes(*this);
+    Engine::RegisterRenderTypes(*this);
+    Engine::RegisterPhysicsTypes(*this);
+    Engine::RegisterUiTypes(*this);
+    Cindrel::RegisterVoxelTypes(*this);
+    Engine::RegisterAudioTypes(*this);
+    RegisterCommonTypes(*this);
+    RegisterCoreTypes(*this);
+    RegisterCombatTypes(*this);
+    RegisterEffectTypes(*this);
+    RegisterBattleTypes(*this);
+    RegisterHudTypes(*this);
+    RegisterMetaTypes(*this);
+    RegisterHangarTypes(*this);
+    RegisterShopTypes(*this);
+    RegisterLevelTypes(*this);
+    RegisterLightingTypes(*this);
+    RegisterPvpTypes(*this);
+    RegisterTutorialTypes(*this);
+    RegisterCampaignTypes(*this);
+    Add<Engine::UIFrame>();
+    Add<GameScope>();
 }
 
 void AddGameDecoders(Engine::Assets& assets)

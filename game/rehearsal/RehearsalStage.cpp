@@ -3,7 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
-#include "game/app/GameTypes.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
 #include "game/lighting/InstallLighting.h"
 #include "game/rehearsal/Actors.h"
@@ -18,7 +17,6 @@ namespace KV
 
 RehearsalStage::RehearsalStage()
 {
-    RegisterGameTypes(types);
     types.Add<InstrumentsViewModel>();
     assets = std::make_unique<Assets>(types, FindAssetFolders());
     assets->RunElsewhere = &RunOnWorker;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/Assets.h"
-#include "engine/data/TypeRegistry.h"
+#include "game/app/GameTypes.h"
 #include "game/rehearsal/BattleScript.h"
 
 #include <functional>
@@ -16,7 +16,7 @@ public:
     RehearsalStage();
 
 private:
-    TypeRegistry types;
+    GameTypes types;
     std::unique_ptr<Assets> assets;
 };
 

@@ -79,8 +79,7 @@ int PrintTree(const TypeRegistry& types, std::string_view path)
 int Run(const Settings& given)
 {
     Application application(given);
-    TypeRegistry types;
-    KV::RegisterGameTypes(types);
+    const KV::GameTypes types;
     if (given.Has(DescribeSetting)) return Describe(types, given.Text(DescribeSetting));
     if (given.Has(TreeSetting)) return PrintTree(types, given.Text(TreeSetting));
     if (given.Words().empty()) return CheckAll(types, FindAssetFolders());

@@ -32,13 +32,9 @@ public:
     BOOST_DESCRIBE_CLASS(RewardsViewModel, (ViewModel), (Rewards), (), ())
 };
 
-struct Types : TypeRegistry
+struct Types : KV::GameTypes
 {
-    Types()
-    {
-        KV::RegisterGameTypes(*this);
-        Add<RewardsViewModel>();
-    }
+    Types() { Add<RewardsViewModel>(); }
 };
 
 } // namespace

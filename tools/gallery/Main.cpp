@@ -101,13 +101,7 @@ void Draw(const Exhibition& gallery, const char* name)
 void DrawLight(const std::filesystem::path& folder)
 {
     const Application application({{"display", "offscreen"}, {"size", "480x360"}});
-
-    struct Types : TypeRegistry
-    {
-        Types() { KV::RegisterGameTypes(*this); }
-    };
-
-    const Types types;
+    const KV::GameTypes types;
     Assets assets(types, FindAssetFolders());
     KV::AddGameDecoders(assets);
     const auto config = assets.Load<KV::VoxelGIConfig>("Configs/VoxelGI");

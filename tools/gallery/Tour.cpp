@@ -72,11 +72,10 @@ class TourShotPopup : public Popup<TourShotPopupViewModel>
 class TourUpgrade : public Window<TourUpgradeViewModel>
 {};
 
-struct TourTypes : TypeRegistry
+struct TourTypes : KV::GameTypes
 {
     TourTypes()
     {
-        KV::RegisterGameTypes(*this);
         Add<TourShotViewModel>();
         Add<TourListViewModel>();
         Add<TourShotPopupViewModel>();

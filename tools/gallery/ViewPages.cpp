@@ -70,12 +70,7 @@ public:
     void Play() { application.Run(); }
 
 private:
-    struct GameTypes : TypeRegistry
-    {
-        GameTypes() { KV::RegisterGameTypes(*this); }
-    };
-
-    GameTypes types;
+    KV::GameTypes types;
     Application application;
     Assets assets{types, ViewFolders()};
     std::optional<Localization> localization;

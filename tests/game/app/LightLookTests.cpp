@@ -15,13 +15,7 @@ namespace
 TEST(LightLook, HolesBringLightIntoDarkRooms)
 {
     Application application({{"display", "offscreen"}, {"size", "480x360"}});
-
-    struct Types : TypeRegistry
-    {
-        Types() { RegisterGameTypes(*this); }
-    };
-
-    const Types types;
+    const GameTypes types;
     Assets assets(types, FindAssetFolders());
     AddGameDecoders(assets);
     const auto config = assets.Load<VoxelGIConfig>("Configs/VoxelGI");
