@@ -18,6 +18,7 @@ namespace
 
 constexpr double LongestDrive = 12;    // seconds; then somebody has forgotten the throttle
 constexpr double AfterBlast = 15;      // seconds in which a blast may still explain where a vehicle goes
+constexpr double AfterDrive = 5;       // seconds in which a drive may; later the ground has given way
 constexpr float ShortestDrive = 0.15f; // metres
 constexpr float Tolerance = 0.05f;     // degrees
 
@@ -101,7 +102,8 @@ void BotReferee::FollowDeath(const Seat& seat, bool isAlive)
     const DeathCause cause = seat.Entity->Resolve<EntityDamageSystem>().LastDeathContext().Cause;
     Tell(seat, fmt::format("is dead: {}", EnumName(cause)));
     if (cause == DeathCause::Water || cause == DeathCause::LevelBounds)
-        Require(Now() - seat.LastHarm < AfterBlast || !IsGround(seat.Ground), "somebody drove to death by itself");
+        Require(Now() - seat.LastHarm < AfterBlast || Now() - seat.LastDriven > AfterDrive || !IsGround(seat.Ground),
+                "somebody drove to death by itself");
 }
 
 void BotReferee::LookAround()
@@ -141,7 +143,10 @@ void BotReferee::FollowDrive(Seat& seat)
     const float throttle = seat.Hand.Move().y;
     const Vec3 place = seat.Tank.GetTransform().Position();
     if (throttle != 0)
+    {
+        seat.LastDriven = Now();
         Require(seat.Throttle == 0 || Now() - seat.PressedSince < LongestDrive, "a throttle stays pressed");
+    }
     if (throttle == seat.Throttle) return;
     if (seat.Throttle != 0)
     {

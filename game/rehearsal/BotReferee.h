@@ -62,7 +62,7 @@ private:
         IVehicleInputController& Hand;
         const TankController& Tank;
         BotSide& Side;
-        double PressedSince = 0, LastHarm = -100;
+        double PressedSince = 0, LastHarm = -100, LastDriven = -100;
         Vec3 DriveStart, Ground; // where it stood on land last
         float Throttle = 0;
         bool WasActive = false;
