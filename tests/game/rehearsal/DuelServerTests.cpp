@@ -123,9 +123,10 @@ TEST_F(DuelServer, BringsWhoSuitsThePlayerBest)
         const auto build = game.Get<VehicleBuildCalculator>().TryCalculate("Scout", stars, step, player->Projectiles);
         return build ? static_cast<double>(build->CombatPower) / player->CombatPower - 1 : -1;
     };
-    while (gap() <= 0.16)
+    const auto& limits = game.Get<PvpMatchmakingConfig>();
+    while (gap() <= limits.InitialPowerTolerance)
         gap() < 0 ? (stars++, step = 0) : step++;
-    ASSERT_LT(gap(), 0.3);
+    ASSERT_LT(gap(), limits.MaximumPowerTolerance);
 
     const std::string better[] = {row("Far and strong", 20000, stars, step), row("Strong", 0, stars, step),
                                   row("Far", 20000, 0, 0), row("Equal", 0, 0, 0)};
