@@ -1,4 +1,3 @@
-
 #include "engine/data/TypeOf.h"
 
 namespace Engine
