@@ -31,15 +31,13 @@ float AimOf(const MissionLevelMode& level)
 }
 
 /// How good the pools have become for the player.
-float DifficultyOf(const MissionLevelMode& level, MissionDifficultyService& difficulties)
+float DifficultyOf(const MissionLevelMode& level, const MissionDifficultyService& difficulties)
 {
-    SaveData saved;
-    difficulties.Save(saved);
     float sum = 0;
     for (const auto& pool : level.OpponentPools())
     {
-        const float* known = saved.MissionDifficulty.PoolDifficulties.Find(pool->Id());
-        sum += known ? *known : dynamic_cast<const AdaptiveOpponentBotSelector&>(*pool->BotSelector).StartDifficulty;
+        const auto& selector = dynamic_cast<const AdaptiveOpponentBotSelector&>(*pool->BotSelector);
+        sum += difficulties.GetDifficulty(*pool).value_or(selector.StartDifficulty);
     }
     return sum / static_cast<float>(level.OpponentPools().size());
 }

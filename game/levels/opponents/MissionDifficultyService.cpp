@@ -10,6 +10,12 @@ std::shared_ptr<BotDifficultyConfig> MissionDifficultyService::Pick(const Oppone
     return pool.BotSelector ? pool.BotSelector->Pick(GetDifficulty(pool)) : nullptr;
 }
 
+std::optional<float> MissionDifficultyService::GetDifficulty(const OpponentPoolConfig& pool) const
+{
+    const float* difficulty = difficulties.Find(pool.Id());
+    return difficulty ? std::optional(*difficulty) : std::nullopt;
+}
+
 void MissionDifficultyService::RecordBattle(const std::vector<std::shared_ptr<OpponentPoolConfig>>& pools, bool won)
 {
     std::set<const OpponentPoolConfig*> done;
@@ -26,12 +32,6 @@ void MissionDifficultyService::Load(const SaveData& data)
     difficulties = data.MissionDifficulty.PoolDifficulties;
     for (auto& [pool, difficulty] : difficulties)
         difficulty = std::clamp(difficulty, 0.0f, 1.0f);
-}
-
-std::optional<float> MissionDifficultyService::GetDifficulty(const OpponentPoolConfig& pool) const
-{
-    const float* difficulty = difficulties.Find(pool.Id());
-    return difficulty ? std::optional(*difficulty) : std::nullopt;
 }
 
 } // namespace KV

@@ -13,6 +13,9 @@ public:
     /// Null when nobody drives the opponents of this pool.
     std::shared_ptr<BotDifficultyConfig> Pick(const OpponentPoolConfig& pool) const;
 
+    /// From 0 to 1; nothing before the first battle against this pool.
+    std::optional<float> GetDifficulty(const OpponentPoolConfig& pool) const;
+
     /// After a battle against these, one for each opponent. A pool that stands there twice counts once.
     void RecordBattle(const std::vector<std::shared_ptr<OpponentPoolConfig>>& pools, bool won);
 
@@ -21,8 +24,6 @@ public:
     void Save(SaveData& data) override { data.MissionDifficulty.PoolDifficulties = difficulties; }
 
 private:
-    std::optional<float> GetDifficulty(const OpponentPoolConfig& pool) const;
-
     OrderedMap<std::string, float> difficulties;
 };
 

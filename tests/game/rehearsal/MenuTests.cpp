@@ -18,10 +18,16 @@ using namespace KV;
 namespace
 {
 
-TEST(Menus, OpenNothingWhileABattleBegins)
+class Menus : public testing::Test
 {
+protected:
+    Menus() { game.BeginAndLoad(); }
+
     PlayedGame game;
-    game.BeginAndLoad();
+};
+
+TEST_F(Menus, OpenNothingWhileABattleBegins)
+{
     game.Play(3);
     auto& frame = game.Get<UIFrame>();
     auto& menu = game.Get<BottomMenuViewModel>();
@@ -46,7 +52,7 @@ TEST(Menus, OpenNothingWhileABattleBegins)
     EXPECT_FALSE(frame.Find<BottomMenu>()->IsVisible());
 }
 
-TEST(Menus, ShowTheNextPopupWhenOneFailsAtOnce)
+TEST_F(Menus, ShowTheNextPopupWhenOneFailsAtOnce)
 {
     struct Broken : IAsyncCommand
     {
@@ -64,8 +70,6 @@ TEST(Menus, ShowTheNextPopupWhenOneFailsAtOnce)
         bool IsShown = false;
     };
 
-    PlayedGame game;
-    game.BeginAndLoad();
     game.Play(3);
     const auto next = std::make_shared<Next>();
     const Task<> all = game.Get<LevelStartCommandQueue>().RunAsync({std::make_shared<Broken>(), next}, {});
@@ -75,10 +79,8 @@ TEST(Menus, ShowTheNextPopupWhenOneFailsAtOnce)
     EXPECT_TRUE(next->IsShown);
 }
 
-TEST(Menus, OpenOtherTabsWhenOneFails)
+TEST_F(Menus, OpenOtherTabsWhenOneFails)
 {
-    PlayedGame game;
-    game.BeginAndLoad();
     game.Play(3);
     auto& frame = game.Get<UIFrame>();
     auto& menu = game.Get<BottomMenuViewModel>();
@@ -92,10 +94,8 @@ TEST(Menus, OpenOtherTabsWhenOneFails)
 }
 
 /// Into every window by touches alone, and out of it again.
-TEST(Menus, LeaveAThumbAWayBackFromEverywhere)
+TEST_F(Menus, LeaveAThumbAWayBackFromEverywhere)
 {
-    PlayedGame game;
-    game.BeginAndLoad();
     game.Play(2);
     std::string stage;
     const Token exit = game.application.ExitToken();
@@ -114,10 +114,8 @@ TEST(Menus, LeaveAThumbAWayBackFromEverywhere)
     EXPECT_EQ(game.Get<UIFrame>().Path().size(), 1U);
 }
 
-TEST(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
+TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
 {
-    PlayedGame game;
-    game.BeginAndLoad();
     std::string stage;
     const auto way =
         std::make_shared<CampaignWay>(game.application.ExitToken(), [&](std::string_view reached) { stage = reached; });
