@@ -3,9 +3,9 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/scene/SceneObject.h"
-#include "voxels/DamageQueue.h"
-#include "voxels/LoneObject.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/damage/DamageQueue.h"
+#include "voxels/damage/LoneObject.h"
 
 #include <algorithm>
 

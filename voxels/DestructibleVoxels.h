@@ -3,10 +3,10 @@
 #include "engine/async/Task.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Component.h"
-#include "voxels/VoxelCollapseRuntime.h"
-#include "voxels/VoxelDamageRequest.h"
-#include "voxels/VoxelDestructionEffect.h"
-#include "voxels/VoxelSupportSettings.h"
+#include "voxels/damage/VoxelDamageRequest.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
+#include "voxels/support/VoxelCollapseRuntime.h"
+#include "voxels/support/VoxelSupportSettings.h"
 
 #include <memory>
 #include <vector>

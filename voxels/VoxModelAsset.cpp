@@ -3,9 +3,9 @@
 #include "engine/core/Errors.h"
 #include "engine/data/Json.h"
 #include "engine/physics/CollisionMesh.h"
-#include "voxels/JobLatency.h"
-#include "voxels/Voxel.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
+#include "voxels/grid/JobLatency.h"
+#include "voxels/grid/Voxel.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
 
 namespace Cindrel
 {

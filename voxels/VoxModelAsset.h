@@ -2,9 +2,9 @@
 
 #include "engine/async/Task.h"
 #include "engine/data/Asset.h"
-#include "voxels/GeneratedMeshes.h"
-#include "voxels/SharedVoxelData.h"
-#include "voxels/VoxDataCodec.h"
+#include "voxels/grid/SharedVoxelData.h"
+#include "voxels/grid/VoxDataCodec.h"
+#include "voxels/mesh/GeneratedMeshes.h"
 
 #include <memory>
 #include <string>

@@ -2,8 +2,8 @@
 
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Ref.h"
-#include "voxels/GeneratedMeshes.h"
-#include "voxels/NativeArray3d.h"
+#include "voxels/grid/NativeArray3d.h"
+#include "voxels/mesh/GeneratedMeshes.h"
 
 #include <memory>
 

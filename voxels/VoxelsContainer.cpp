@@ -4,9 +4,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelClosestPointQuery.h"
-#include "voxels/VoxelMeshPublisher.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
+#include "voxels/grid/VoxelClosestPointQuery.h"
+#include "voxels/mesh/VoxelMeshPublisher.h"
 
 #include <algorithm>
 

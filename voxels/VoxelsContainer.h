@@ -3,12 +3,12 @@
 #include "engine/core/Event.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Component.h"
-#include "voxels/MeshRebuildPublication.h"
-#include "voxels/NativeArray3d.h"
-#include "voxels/RuntimeVoxelBaseline.h"
-#include "voxels/SharedVoxelData.h"
-#include "voxels/VoxelAnchors.h"
-#include "voxels/VoxelCollider.h"
+#include "voxels/grid/NativeArray3d.h"
+#include "voxels/grid/RuntimeVoxelBaseline.h"
+#include "voxels/grid/SharedVoxelData.h"
+#include "voxels/grid/VoxelAnchors.h"
+#include "voxels/mesh/MeshRebuildPublication.h"
+#include "voxels/mesh/VoxelCollider.h"
 
 #include <memory>
 #include <optional>

@@ -6,9 +6,9 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshPublisher.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/mesh/VoxelMeshPublisher.h"
 
 // How a voxel object gets its cells, loses them and hands them on.
 

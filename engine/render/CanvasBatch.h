@@ -2,8 +2,8 @@
 
 #include "engine/render/CanvasVertex.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/ShaderValues.h"
 #include "engine/render/gl/GlGeometry.h"
+#include "engine/render/shader/ShaderValues.h"
 
 #include <cstdint>
 #include <memory>

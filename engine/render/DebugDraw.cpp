@@ -4,7 +4,7 @@
 #include "engine/host/Application.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Ribbons.h"
+#include "engine/render/particles/Ribbons.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 

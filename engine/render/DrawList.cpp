@@ -2,11 +2,11 @@
 
 #include "engine/render/CanvasBatch.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/GraphicsStates.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Shader.h"
-#include "engine/render/ShaderProgram.h"
 #include "engine/render/gl/GlGeometry.h"
+#include "engine/render/shader/GraphicsStates.h"
+#include "engine/render/shader/Shader.h"
+#include "engine/render/shader/ShaderProgram.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/CameraView.h"
-#include "engine/render/EngineGlsl.h"
+#include "engine/render/camera/CameraView.h"
+#include "engine/render/shader/EngineGlsl.h"
 
 #include <cstdint>
 #include <vector>

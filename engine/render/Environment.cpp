@@ -1,7 +1,7 @@
 #include "engine/render/Environment.h"
 
 #include "engine/render/Graphics.h"
-#include "engine/render/ShaderValues.h"
+#include "engine/render/shader/ShaderValues.h"
 
 namespace Engine
 {

@@ -2,12 +2,12 @@
 
 #include "engine/core/Event.h"
 #include "engine/core/Gradient.h"
-#include "engine/render/BuiltInShaders.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Picture.h"
 #include "engine/render/PipelineSettings.h"
 #include "engine/render/SunShadows.h"
 #include "engine/render/TexturePool.h"
+#include "engine/render/shader/BuiltInShaders.h"
 
 #include <array>
 #include <filesystem>

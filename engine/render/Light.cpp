@@ -1,6 +1,6 @@
 #include "engine/render/Light.h"
 
-#include "engine/render/ShaderValues.h"
+#include "engine/render/shader/ShaderValues.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,8 +3,8 @@
 #include "engine/data/AssetReader.h"
 #include "engine/data/Suggest.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/ShaderText.h"
 #include "engine/render/Texture.h"
+#include "engine/render/shader/ShaderText.h"
 
 #include <boost/json/object.hpp>
 #include <boost/json/value.hpp>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/Asset.h"
-#include "engine/render/Shader.h"
+#include "engine/render/shader/Shader.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/ShaderText.h"
 #include "engine/render/gl/GlObject.h"
+#include "engine/render/shader/ShaderText.h"
 
 #include <array>
 

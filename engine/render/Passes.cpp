@@ -4,11 +4,11 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/GraphicsStates.h"
 #include "engine/render/Material.h"
-#include "engine/render/Shader.h"
-#include "engine/render/ShaderProgram.h"
 #include "engine/render/gl/GlDevice.h"
+#include "engine/render/shader/GraphicsStates.h"
+#include "engine/render/shader/Shader.h"
+#include "engine/render/shader/ShaderProgram.h"
 
 #include <GLES3/gl3.h>
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/CameraView.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/camera/CameraView.h"
 
 #include <cstdint>
 #include <functional>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "engine/render/BuiltInShaders.h"
 #include "engine/render/Material.h"
 #include "engine/render/RendererSettings.h"
+#include "engine/render/shader/BuiltInShaders.h"
 #include "engine/scene/Component.h"
 
 #include <memory>

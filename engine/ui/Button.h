@@ -3,8 +3,8 @@
 #include "engine/async/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/Slot.h"
 #include "engine/ui/UiComponent.h"
+#include "engine/ui/binding/Slot.h"
 
 namespace Engine
 {

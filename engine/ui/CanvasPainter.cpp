@@ -3,7 +3,7 @@
 #include "engine/host/Application.h"
 #include "engine/render/CanvasBatch.h"
 #include "engine/render/Material.h"
-#include "engine/render/Shader.h"
+#include "engine/render/shader/Shader.h"
 #include "engine/ui/Graphic.h"
 
 #include <algorithm>

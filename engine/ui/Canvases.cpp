@@ -5,8 +5,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/internal/Fonts.h"
+#include "engine/ui/layout/Layout.h"
 
 #include <algorithm>
 

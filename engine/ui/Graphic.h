@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/CanvasMesh.h"
-#include "engine/ui/FieldWatch.h"
 #include "engine/ui/UiComponent.h"
+#include "engine/ui/binding/FieldWatch.h"
 
 namespace Engine
 {

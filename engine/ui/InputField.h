@@ -3,8 +3,8 @@
 #include "engine/core/Subscription.h"
 #include "engine/host/WindowEvent.h"
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/Slot.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/binding/Slot.h"
+#include "engine/ui/text/Text.h"
 
 namespace Engine
 {

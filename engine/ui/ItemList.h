@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/ItemPicker.h"
-#include "engine/ui/Slot.h"
+#include "engine/ui/binding/Slot.h"
 
 namespace Engine
 {

@@ -3,8 +3,8 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Log.h"
 #include "engine/data/TypeRegistry.h"
-#include "engine/ui/SampleViewModel.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 
 #include <deque>
 #include <fmt/format.h>

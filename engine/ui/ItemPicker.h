@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/UiComponent.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 
 #include <memory>
 #include <unordered_map>

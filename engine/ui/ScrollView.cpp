@@ -3,8 +3,8 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/layout/Layout.h"
 
 #include <algorithm>
 #include <cmath>

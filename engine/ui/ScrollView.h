@@ -2,9 +2,9 @@
 
 #include "engine/async/Tween.h"
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/Slot.h"
 #include "engine/ui/UiComponent.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/Slot.h"
+#include "engine/ui/binding/ViewModel.h"
 
 namespace Engine
 {

@@ -5,7 +5,7 @@
 #include "engine/data/TypeOf.h"
 #include "engine/scene/AuthoredEvent.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/RectTransform.h"
 
 #include <optional>
 

@@ -5,7 +5,7 @@
 #include "engine/core/Errors.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 
 #include <algorithm>
 #include <fmt/format.h>

@@ -6,7 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIFrame.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 
 #include <fmt/format.h>
 

@@ -4,7 +4,7 @@
 #include "engine/inject/Scope.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Transition.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 
 namespace Engine
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/CanvasWalk.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/RectTransform.h"
 
 namespace Engine
 {

@@ -8,7 +8,7 @@
 #include "engine/host/Folders.h"
 #include "engine/jobs/RunOnWorker.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Font.h"
+#include "engine/ui/text/Font.h"
 #include "game/app/GameTypes.h"
 #include "partners/GameServer.h"
 #include "partners/StoreService.h"

@@ -7,7 +7,7 @@
 #include "engine/render/RenderTypes.h"
 #include "engine/scene/SceneTypes.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewCheck.h"
+#include "engine/ui/binding/ViewCheck.h"
 #include "game/app/GameScope.h"
 #include "game/battle/BattleTypes.h"
 #include "game/campaign/CampaignTypes.h"

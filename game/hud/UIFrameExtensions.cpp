@@ -5,7 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
-#include "engine/ui/SampleViewModel.h"
+#include "engine/ui/binding/SampleViewModel.h"
 
 #include <fmt/format.h>
 #include <ranges>

@@ -12,7 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/InstallBattle.h"
 #include "game/battle/OpponentEntitySetup.h"

@@ -4,7 +4,7 @@
 #include "engine/async/Waits.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/rehearsal/Rehearsal.h"
 

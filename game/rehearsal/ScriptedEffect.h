@@ -2,7 +2,7 @@
 
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
+#include "game/combat/projectiles/endings/ProjectileTerminalEffectDispatcher.h"
 #include "game/rehearsal/BattleScript.h"
 
 namespace KV

@@ -1,6 +1,6 @@
 #include "engine/core/Math.h"
 #include "tests/voxels/TestGrids.h"
-#include "voxels/VoxelClosestPointQuery.h"
+#include "voxels/grid/VoxelClosestPointQuery.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "tests/voxels/DamageWorld.h"
-#include "voxels/DamageKernels.h"
-#include "voxels/VoxelBitMask.h"
-#include "voxels/VoxelSupport.h"
+#include "voxels/damage/DamageKernels.h"
+#include "voxels/grid/VoxelBitMask.h"
+#include "voxels/support/VoxelSupport.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>

@@ -1,8 +1,8 @@
 #include "tests/voxels/PlainSurfaceDamage.h"
 #include "tests/voxels/TestGrids.h"
-#include "voxels/DamageKernels.h"
-#include "voxels/VoxelBitMask.h"
-#include "voxels/VoxelQueries.h"
+#include "voxels/damage/DamageKernels.h"
+#include "voxels/grid/VoxelBitMask.h"
+#include "voxels/grid/VoxelQueries.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

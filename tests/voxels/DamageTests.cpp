@@ -4,7 +4,7 @@
 #include "engine/scene/Transform.h"
 #include "tests/voxels/DamageWorld.h"
 #include "tests/voxels/Lamp.h"
-#include "voxels/DamageQueue.h"
+#include "voxels/damage/DamageQueue.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tests/voxels/TestGrids.h"
-#include "voxels/VoxelBitMask.h"
-#include "voxels/VoxelSupport.h"
+#include "voxels/grid/VoxelBitMask.h"
+#include "voxels/support/VoxelSupport.h"
 
 #include <functional>
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "engine/async/Cancellation.h"
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
-#include "voxels/JobLatency.h"
+#include "voxels/grid/JobLatency.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Errors.h"
-#include "voxels/VoxelAnchors.h"
+#include "voxels/grid/VoxelAnchors.h"
 
 #include <algorithm>
 #include <vector>

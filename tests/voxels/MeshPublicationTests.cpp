@@ -1,7 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/physics/BoxCollider.h"
 #include "tests/voxels/VoxelWorld.h"
-#include "voxels/VoxelQuad.h"
+#include "voxels/mesh/VoxelQuad.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "engine/core/Errors.h"
 #include "tests/voxels/PlainMesher.h"
 #include "tests/voxels/TestGrids.h"
-#include "voxels/VoxelMeshGenerationJob.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
-#include "voxels/VoxelMeshPlaneCache.h"
-#include "voxels/VoxelMeshWriter.h"
+#include "voxels/mesh/VoxelMeshGenerationJob.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
+#include "voxels/mesh/VoxelMeshPlaneCache.h"
+#include "voxels/mesh/VoxelMeshWriter.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Folders.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelTypes.h"
+#include "voxels/grid/Voxel.h"
 #include "voxels/recipes/ModelBuilder.h"
 
 #include <gtest/gtest.h>

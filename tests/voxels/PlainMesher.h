@@ -1,8 +1,8 @@
 #pragma once
 
-#include "voxels/NativeArray3d.h"
-#include "voxels/Voxel.h"
-#include "voxels/VoxelQuad.h"
+#include "voxels/grid/NativeArray3d.h"
+#include "voxels/grid/Voxel.h"
+#include "voxels/mesh/VoxelQuad.h"
 
 #include <vector>
 

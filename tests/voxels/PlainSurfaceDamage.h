@@ -1,7 +1,7 @@
 #pragma once
 
-#include "voxels/DamageKernels.h"
-#include "voxels/VoxelBitMask.h"
+#include "voxels/damage/DamageKernels.h"
+#include "voxels/grid/VoxelBitMask.h"
 
 #include <limits>
 

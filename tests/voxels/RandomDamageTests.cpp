@@ -3,9 +3,9 @@
 #include "engine/core/Log.h"
 #include "engine/jobs/NativeMemory.h"
 #include "tests/voxels/DebrisWorld.h"
-#include "voxels/DamageQueue.h"
-#include "voxels/VoxelQuad.h"
 #include "voxels/attachments/Structure.h"
+#include "voxels/damage/DamageQueue.h"
+#include "voxels/mesh/VoxelQuad.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>

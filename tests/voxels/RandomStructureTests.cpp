@@ -1,5 +1,5 @@
 #include "tests/voxels/StructureWorld.h"
-#include "voxels/DamageKernels.h"
+#include "voxels/damage/DamageKernels.h"
 
 #include <array>
 #include <gtest/gtest.h>

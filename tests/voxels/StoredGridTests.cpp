@@ -1,8 +1,8 @@
 #include "engine/core/Encoding.h"
 #include "engine/core/Errors.h"
 #include "tests/voxels/TestGrids.h"
-#include "voxels/RuntimeVoxelBaseline.h"
-#include "voxels/VoxDataCodec.h"
+#include "voxels/grid/RuntimeVoxelBaseline.h"
+#include "voxels/grid/VoxDataCodec.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "voxels/NativeArray3d.h"
-#include "voxels/Voxel.h"
+#include "voxels/grid/NativeArray3d.h"
+#include "voxels/grid/Voxel.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
 #include "engine/physics/CollisionMesh.h"
 #include "tests/voxels/PlainMesher.h"
 #include "tests/voxels/VoxelWorld.h"
-#include "voxels/VoxelClosestPointQuery.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
-#include "voxels/VoxelMeshPlaneCache.h"
-#include "voxels/VoxelMeshWriter.h"
+#include "voxels/grid/VoxelClosestPointQuery.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
+#include "voxels/mesh/VoxelMeshPlaneCache.h"
+#include "voxels/mesh/VoxelMeshWriter.h"
 
 #include <benchmark/benchmark.h>
 

@@ -8,8 +8,8 @@
 #include "engine/scene/Scenes.h"
 #include "tests/voxels/TestGrids.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshGenerationJob.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/mesh/VoxelMeshGenerationJob.h"
 
 /// An application with voxel objects in it.
 struct VoxelWorld

@@ -8,8 +8,8 @@
 #include "engine/physics/SphereCollider.h"
 #include "engine/render/DebugDraw.h"
 #include "tools/gallery/Stage.h"
-#include "voxels/Voxel.h"
-#include "voxels/VoxelMeshGenerationJob.h"
+#include "voxels/grid/Voxel.h"
+#include "voxels/mesh/VoxelMeshGenerationJob.h"
 
 #include <bit>
 #include <cmath>

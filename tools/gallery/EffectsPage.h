@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/render/DebugDraw.h"
-#include "engine/render/LineRenderer.h"
-#include "engine/render/ParticleRenderer.h"
-#include "engine/render/TrailRenderer.h"
+#include "engine/render/particles/LineRenderer.h"
+#include "engine/render/particles/ParticleRenderer.h"
+#include "engine/render/particles/TrailRenderer.h"
 #include "tools/gallery/Stage.h"
 
 #include <cmath>

@@ -9,7 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/UIFrame.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/app/GameTypes.h"
 #include "game/hud/ResourceViewFactory.h"
 #include "game/hud/items/CurrencyPanel.h"

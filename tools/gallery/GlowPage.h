@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/render/ParticleRenderer.h"
 #include "engine/render/Passes.h"
-#include "engine/render/Shader.h"
+#include "engine/render/particles/ParticleRenderer.h"
+#include "engine/render/shader/Shader.h"
 #include "tools/gallery/Stage.h"
 
 namespace Gallery

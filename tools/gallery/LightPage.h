@@ -4,8 +4,8 @@
 #include "game/lighting/voxels/VoxelGIRuntime.h"
 #include "tools/gallery/Stage.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/grid/Voxel.h"
 
 namespace Gallery
 {

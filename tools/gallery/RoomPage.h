@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/ParticleRenderer.h"
-#include "engine/render/Shader.h"
+#include "engine/render/particles/ParticleRenderer.h"
+#include "engine/render/shader/Shader.h"
 #include "tools/gallery/Stage.h"
 
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/CameraBrain.h"
-#include "engine/render/TrailRenderer.h"
+#include "engine/render/camera/CameraBrain.h"
+#include "engine/render/particles/TrailRenderer.h"
 #include "tools/gallery/Stage.h"
 
 #include <string>

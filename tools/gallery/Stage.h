@@ -2,11 +2,11 @@
 
 #include "engine/async/Combine.h"
 #include "engine/host/Application.h"
-#include "engine/render/Camera.h"
 #include "engine/render/Environment.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SunShadow.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"

@@ -11,10 +11,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Font.h"
 #include "engine/ui/Pointers.h"
-#include "engine/ui/SampleViewModel.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/text/Font.h"
 #include "game/app/GameTypes.h"
 #include "tools/gallery/Stage.h"
 

@@ -4,8 +4,8 @@
 #include "engine/scene/Template.h"
 #include "tools/gallery/Stage.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
 
 namespace Gallery
 {

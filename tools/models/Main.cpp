@@ -3,7 +3,7 @@
 #include "engine/host/Program.h"
 #include "tools/gallery/Stage.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
 #include "voxels/recipes/ModelBuilder.h"
 #include "voxels/recipes/StructureBuilder.h"
 

@@ -1,9 +1,9 @@
 #include "tools/proving-ground/Parade.h"
 
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/impacts/ImpactEffectExecutor.h"
-#include "game/combat/projectiles/DamageExplosionTerminalEffectConfig.h"
+#include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
 #include "game/combat/shots/ShootingConfig.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"

@@ -1,7 +1,7 @@
 #include "tools/yard/MouseAndKeys.h"
 
 #include "engine/host/Application.h"
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 

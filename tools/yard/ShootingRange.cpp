@@ -10,9 +10,9 @@
 #include "engine/render/Graphics.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelsContainer.h"
 #include "voxels/attachments/VoxelsAttachment.h"
+#include "voxels/grid/Voxel.h"
 
 #include <algorithm>
 #include <cstdio>

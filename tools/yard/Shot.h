@@ -1,6 +1,6 @@
 #pragma once
 
-#include "voxels/VoxelDamageRequest.h"
+#include "voxels/damage/VoxelDamageRequest.h"
 
 #include <optional>
 

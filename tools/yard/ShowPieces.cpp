@@ -4,10 +4,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "voxels/DestructibleVoxels.h"
-#include "voxels/Voxel.h"
 #include "voxels/VoxelRuntimeStateTransfer.h"
 #include "voxels/VoxelsContainer.h"
 #include "voxels/attachments/VoxelAttachmentGraph.h"
+#include "voxels/grid/Voxel.h"
 
 #include <cmath>
 

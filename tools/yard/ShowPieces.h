@@ -1,6 +1,6 @@
 #pragma once
 
-#include "voxels/VoxelDestructionEffect.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
 
 /// Sets each piece that goes beside its object, where it stays, in a tint of its own: so one sees which cells went
 /// together. It also shows how an effect is made.

@@ -3,11 +3,11 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/physics/SphereCollider.h"
-#include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/SceneObject.h"
-#include "voxels/Voxel.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
+#include "voxels/grid/Voxel.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
 
 #include <algorithm>
 #include <cstdio>

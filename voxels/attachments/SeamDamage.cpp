@@ -4,8 +4,8 @@
 #include "engine/host/Application.h"
 #include "engine/scene/Transform.h"
 #include "voxels/DestructibleVoxels.h"
-#include "voxels/LocalDamage.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/damage/LocalDamage.h"
 
 #include <algorithm>
 #include <cmath>

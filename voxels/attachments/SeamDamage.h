@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "voxels/DamageKernels.h"
 #include "voxels/attachments/Structure.h"
+#include "voxels/damage/DamageKernels.h"
 
 #include <optional>
 #include <vector>

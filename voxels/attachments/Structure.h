@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/jobs/NativeArray.h"
-#include "voxels/RemovedVoxel.h"
 #include "voxels/attachments/VoxelAttachmentTypes.h"
+#include "voxels/grid/RemovedVoxel.h"
 
 #include <span>
 #include <string>

@@ -5,11 +5,11 @@
 #include "engine/core/ProfileScope.h"
 #include "engine/scene/Transform.h"
 #include "voxels/DestructibleVoxels.h"
-#include "voxels/LocalDamage.h"
 #include "voxels/VoxelsContainer.h"
-#include "voxels/WholeDetach.h"
 #include "voxels/attachments/SeamDamage.h"
 #include "voxels/attachments/StructureSupport.h"
+#include "voxels/damage/LocalDamage.h"
+#include "voxels/support/WholeDetach.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/core/Living.h"
-#include "voxels/DamageKernels.h"
-#include "voxels/IDamageGroup.h"
-#include "voxels/VoxelAnchors.h"
 #include "voxels/attachments/Structure.h"
+#include "voxels/damage/DamageKernels.h"
+#include "voxels/damage/IDamageGroup.h"
+#include "voxels/grid/VoxelAnchors.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "voxels/VoxelIslands.h"
 #include "voxels/attachments/Structure.h"
+#include "voxels/support/VoxelIslands.h"
 
 #include <cstdint>
 #include <span>

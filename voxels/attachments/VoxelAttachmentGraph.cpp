@@ -3,10 +3,10 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
-#include "voxels/DamageQueue.h"
 #include "voxels/DestructibleVoxels.h"
-#include "voxels/JobLatency.h"
 #include "voxels/attachments/StructureDamage.h"
+#include "voxels/damage/DamageQueue.h"
+#include "voxels/grid/JobLatency.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,8 +1,8 @@
 #include "voxels/attachments/VoxelsAttachment.h"
 
 #include "engine/data/Marks.h"
-#include "voxels/VoxelAnchors.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/grid/VoxelAnchors.h"
 
 #include <set>
 #include <tuple>

@@ -2,7 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
-#include "voxels/VoxelQueries.h"
+#include "voxels/grid/VoxelQueries.h"
 
 #include <algorithm>
 #include <array>

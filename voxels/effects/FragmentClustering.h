@@ -1,6 +1,6 @@
 #pragma once
 
-#include "voxels/RemovedVoxel.h"
+#include "voxels/grid/RemovedVoxel.h"
 
 #include <vector>
 

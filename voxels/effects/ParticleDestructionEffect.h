@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Template.h"
-#include "voxels/VoxelDestructionEffect.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
 #include "voxels/effects/VoxelParticlesSystem.h"
 
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/physics/RigidBody.h"
-#include "voxels/VoxelDestructionEffect.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
 
 #include <boost/describe/enum.hpp>
 #include <string>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/physics/RigidBody.h"
-#include "voxels/NativeArray3d.h"
-#include "voxels/VoxelDestructionEffect.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
 #include "voxels/effects/PhysicalFragmentMotion.h"
+#include "voxels/grid/NativeArray3d.h"
 
 namespace Cindrel
 {

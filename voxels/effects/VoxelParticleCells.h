@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "voxels/RemovedVoxel.h"
+#include "voxels/grid/RemovedVoxel.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Ref.h"
-#include "engine/render/ParticleRenderer.h"
+#include "engine/render/particles/ParticleRenderer.h"
 #include "voxels/effects/SharedPool.h"
 #include "voxels/effects/VoxelParticleCells.h"
 #include "voxels/effects/VoxelScatter.h"

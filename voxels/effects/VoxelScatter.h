@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "voxels/VoxelDamageRequest.h"
+#include "voxels/damage/VoxelDamageRequest.h"
 
 namespace Cindrel
 {

@@ -1,7 +1,7 @@
 #include "voxels/recipes/ModelBuilder.h"
 
 #include "engine/core/Files.h"
-#include "voxels/VoxDataCodec.h"
+#include "voxels/grid/VoxDataCodec.h"
 #include "voxels/recipes/ModelShapes.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/Assets.h"
-#include "voxels/NativeArray3d.h"
+#include "voxels/grid/NativeArray3d.h"
 #include "voxels/recipes/ModelRecipe.h"
 #include "voxels/recipes/RecipeFile.h"
 

@@ -1,6 +1,6 @@
 #include "voxels/recipes/ModelShapes.h"
 
-#include "voxels/Voxel.h"
+#include "voxels/grid/Voxel.h"
 
 #include <algorithm>
 #include <cmath>

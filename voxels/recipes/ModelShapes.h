@@ -1,6 +1,6 @@
 #pragma once
 
-#include "voxels/NativeArray3d.h"
+#include "voxels/grid/NativeArray3d.h"
 #include "voxels/recipes/ModelRecipe.h"
 
 namespace Cindrel

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "voxels/NativeArray3d.h"
 #include "voxels/attachments/VoxelAttachmentContact.h"
+#include "voxels/grid/NativeArray3d.h"
 
 #include <vector>
 

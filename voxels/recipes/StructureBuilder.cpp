@@ -3,9 +3,9 @@
 #include "engine/core/Files.h"
 #include "engine/data/Json.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelBitMask.h"
-#include "voxels/VoxelSupport.h"
 #include "voxels/attachments/StructureSupport.h"
+#include "voxels/grid/VoxelBitMask.h"
+#include "voxels/support/VoxelSupport.h"
 
 #include <algorithm>
 #include <fmt/format.h>

@@ -2,8 +2,8 @@
 
 #include "engine/jobs/MeshData.h"
 #include "engine/render/CanvasVertex.h"
-#include "engine/render/EngineGlsl.h"
 #include "engine/render/gl/GlDevice.h"
+#include "engine/render/shader/EngineGlsl.h"
 
 #include <GLES3/gl3.h>
 

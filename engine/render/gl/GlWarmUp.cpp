@@ -2,8 +2,8 @@
 
 #include "engine/core/Errors.h"
 #include "engine/host/Display.h"
-#include "engine/render/ShaderProgram.h"
 #include "engine/render/gl/GlGeometry.h"
+#include "engine/render/shader/ShaderProgram.h"
 
 #include <GLES3/gl3.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/EngineGlsl.h"
 #include "engine/render/gl/GlDevice.h"
+#include "engine/render/shader/EngineGlsl.h"
 
 #include <array>
 #include <atomic>

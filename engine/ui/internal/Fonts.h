@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "engine/ui/TextStyle.h"
 #include "engine/ui/internal/GlyphAtlas.h"
+#include "engine/ui/text/TextStyle.h"
 
 #include <map>
 

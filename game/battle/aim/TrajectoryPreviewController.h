@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/TypeOf.h"
-#include "engine/render/LineRenderer.h"
+#include "engine/render/particles/LineRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "game/combat/shots/BallisticTrajectory.h"
 #include "game/combat/wind/WindShotSnapshot.h"

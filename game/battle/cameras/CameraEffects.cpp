@@ -1,7 +1,7 @@
 #include "game/battle/cameras/CameraEffects.h"
 
 #include "engine/core/Clock.h"
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/Transform.h"
 
 namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/audio/Sounds.h"
 #include "engine/data/TypeOf.h"
-#include "engine/render/CameraBrain.h"
+#include "engine/render/camera/CameraBrain.h"
 #include "game/battle/cameras/IGameplayCameraController.h"
 
 namespace KV

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "engine/scene/Transform.h"
 #include "game/battle/cameras/CameraEffects.h"
 #include "game/battle/cameras/IGameplayCameraController.h"

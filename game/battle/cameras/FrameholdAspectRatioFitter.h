@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/TypeOf.h"
-#include "engine/render/CameraExtension.h"
+#include "engine/render/camera/CameraExtension.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

@@ -3,7 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Command.h"
 #include "engine/inject/Roles.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/emoji/EmojiDataManager.h"
 #include "game/battle/emoji/EmojiSystem.h"

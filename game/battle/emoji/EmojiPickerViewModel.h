@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/emoji/EmojiDataManager.h"
 #include "game/battle/emoji/EmojiSystem.h"

@@ -2,7 +2,7 @@
 
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/projectiles/ProjectileController.h"
-#include "game/combat/projectiles/ProjectileFlight.h"
+#include "game/combat/projectiles/flight/ProjectileFlight.h"
 
 namespace KV
 {

@@ -2,7 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "engine/scene/Transform.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/EntityTarget.h"

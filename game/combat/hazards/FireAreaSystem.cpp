@@ -7,7 +7,7 @@
 #include "engine/scene/Transform.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 #include "game/combat/ledger/CombatActionTracker.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/ParticleSystem.h"
+#include "engine/render/particles/ParticleSystem.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

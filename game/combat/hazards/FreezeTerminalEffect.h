@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/combat/hazards/BattleEffectTargetQuery.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
+#include "game/combat/projectiles/endings/ProjectileTerminalEffectDispatcher.h"
 
 namespace KV
 {

@@ -5,7 +5,7 @@
 #include "game/combat/hazards/ProjectileHazardSettings.h"
 #include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/ledger/CombatActionContext.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 
 namespace KV
 {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/combat/hazards/ProjectileHazardSettings.h"
-#include "game/combat/projectiles/IProjectileContactBehavior.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
+#include "game/combat/projectiles/behaviors/IProjectileContactBehavior.h"
+#include "game/combat/projectiles/endings/ProjectileTerminalEffectDispatcher.h"
 
 namespace KV
 {

@@ -4,7 +4,7 @@
 #include "game/combat/hazards/BattleEffectTargetQuery.h"
 #include "game/combat/hazards/ILastingEffects.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
-#include "game/combat/projectiles/ProjectileTerminalContext.h"
+#include "game/combat/projectiles/endings/ProjectileTerminalContext.h"
 
 #include <deque>
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/AnimationCurve.h"
 #include "game/combat/ledger/EntityHit.h"
-#include "game/combat/projectiles/ProjectileActionDamage.h"
+#include "game/combat/projectiles/damage/ProjectileActionDamage.h"
 
 #include <functional>
 #include <memory>

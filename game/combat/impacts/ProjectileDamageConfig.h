@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/common/UsingEngine.h"
-#include "voxels/VoxelDestructionEffect.h"
+#include "voxels/damage/VoxelDestructionEffect.h"
 #include "voxels/effects/VoxelScatterProfileDefinition.h"
 
 namespace KV

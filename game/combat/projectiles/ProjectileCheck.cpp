@@ -2,7 +2,7 @@
 
 #include "engine/core/Errors.h"
 #include "game/combat/impacts/ProjectileDamageConfig.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
 
 #include <cmath>
 #include <fmt/format.h>

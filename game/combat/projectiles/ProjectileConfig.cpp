@@ -1,8 +1,8 @@
 #include "game/combat/projectiles/ProjectileConfig.h"
 
-#include "game/combat/projectiles/DamageExplosionTerminalEffectConfig.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
 #include "game/combat/projectiles/ProjectileCheck.h"
+#include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
 
 #include <fmt/ranges.h>
 

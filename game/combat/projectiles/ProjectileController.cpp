@@ -1,9 +1,9 @@
 #include "game/combat/projectiles/ProjectileController.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/combat/projectiles/ProjectileBody.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
-#include "game/combat/projectiles/ProjectileFlight.h"
+#include "game/combat/projectiles/flight/ProjectileBody.h"
+#include "game/combat/projectiles/flight/ProjectileFlight.h"
 
 namespace KV
 {

@@ -2,7 +2,7 @@
 
 #include "game/combat/projectiles/ProjectileCheck.h"
 #include "game/combat/projectiles/ProjectileController.h"
-#include "game/combat/projectiles/ProjectileTerminalEffectDispatcher.h"
+#include "game/combat/projectiles/endings/ProjectileTerminalEffectDispatcher.h"
 #include "game/common/pooling/PoolingSystem.h"
 
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/async/Cancellation.h"
-#include "game/combat/projectiles/ProjectileFlight.h"
+#include "game/combat/projectiles/flight/ProjectileFlight.h"
 
 #include <span>
 

@@ -4,10 +4,10 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Random.h"
-#include "game/combat/projectiles/ProjectileActionDamageCalculator.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/projectiles/ProjectileController.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/combat/projectiles/damage/ProjectileActionDamageCalculator.h"
+#include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 #include "game/combat/shots/ProjectileDescendantSpawner.h"
 #include "game/combat/shots/ShotPresentation.h"
 

@@ -3,7 +3,7 @@
 #include "engine/audio/Sounds.h"
 #include "engine/core/AnimationCurve.h"
 #include "engine/inject/Roles.h"
-#include "engine/render/ParticleSystem.h"
+#include "engine/render/particles/ParticleSystem.h"
 #include "game/common/RangeValue.h"
 
 namespace KV

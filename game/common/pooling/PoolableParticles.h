@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Subscription.h"
-#include "engine/render/ParticleSystem.h"
+#include "engine/render/particles/ParticleSystem.h"
 #include "game/common/pooling/PoolableBehaviour.h"
 
 namespace KV

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Font.h"
+#include "engine/ui/text/Font.h"
 #include "game/common/UsingEngine.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/Binder.h"
-#include "engine/ui/LocalizedLabel.h"
+#include "engine/ui/binding/Binder.h"
+#include "engine/ui/text/LocalizedLabel.h"
 #include "game/common/UsingEngine.h"
 
 #include <vector>

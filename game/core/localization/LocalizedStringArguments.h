@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Slot.h"
+#include "engine/ui/binding/Slot.h"
 #include "game/common/UsingEngine.h"
 
 #include <optional>

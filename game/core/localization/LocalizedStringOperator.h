@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/Operator.h"
-#include "engine/ui/Slot.h"
+#include "engine/ui/binding/Operator.h"
+#include "engine/ui/binding/Slot.h"
 #include "game/common/UsingEngine.h"
 
 #include <vector>

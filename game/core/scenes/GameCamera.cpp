@@ -1,7 +1,7 @@
 #include "game/core/scenes/GameCamera.h"
 
 #include "engine/data/TypeOf.h"
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 
 namespace KV
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/CameraBrain.h"
+#include "engine/render/camera/CameraBrain.h"
 #include "engine/scene/SceneObject.h"
 #include "game/common/UsingEngine.h"
 

@@ -1,6 +1,6 @@
 #include "game/core/scenes/WorldSpaceBillboard.h"
 
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/Transform.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/scenes/GameCamera.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

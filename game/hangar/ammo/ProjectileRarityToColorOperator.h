@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Operators.h"
+#include "engine/ui/binding/Operators.h"
 #include "game/meta/projectiles/PlayerAmmoConfig.h"
 
 namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/render/MeshRenderer.h"
 #include "game/combat/entities/GameEntityConfig.h"
-#include "voxels/SharedVoxelData.h"
+#include "voxels/grid/SharedVoxelData.h"
 
 namespace KV
 {

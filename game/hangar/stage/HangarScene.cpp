@@ -1,6 +1,6 @@
 #include "game/hangar/stage/HangarScene.h"
 
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/hangar/stage/HangarSceneViewModel.h"
 
 namespace KV

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/RenderTexture.h"
-#include "engine/ui/Binder.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/Slot.h"
 #include "engine/ui/UiComponent.h"
+#include "engine/ui/binding/Slot.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

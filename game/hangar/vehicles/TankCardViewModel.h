@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/inject/Factory.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
 
 namespace KV

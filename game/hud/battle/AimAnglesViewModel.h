@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Observable.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/battle/aim/PlayerAimState.h"
 #include "game/common/RangeValue.h"
 

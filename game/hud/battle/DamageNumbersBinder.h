@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/async/Tween.h"
-#include "engine/ui/Binder.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ItemPicker.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/RangeValue.h"
 #include "game/hud/battle/DamageNumbersViewModel.h"
 

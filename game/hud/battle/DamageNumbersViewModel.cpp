@@ -4,7 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/host/Application.h"
 #include "engine/host/Display.h"
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "game/combat/entities/GameEntityScope.h"
 #include "game/core/scenes/GameCamera.h"
 

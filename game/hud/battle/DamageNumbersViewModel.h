@@ -2,7 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/core/Command.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 
 #include <map>

@@ -3,7 +3,7 @@
 #include "engine/core/Command.h"
 #include "engine/core/Observable.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/common/UsingEngine.h"
 
 #include <span>

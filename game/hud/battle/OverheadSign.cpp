@@ -1,7 +1,7 @@
 #include "game/hud/battle/OverheadSign.h"
 
-#include "engine/render/Camera.h"
-#include "engine/render/CameraBrain.h"
+#include "engine/render/camera/Camera.h"
+#include "engine/render/camera/CameraBrain.h"
 
 namespace KV
 {

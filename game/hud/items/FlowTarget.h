@@ -3,7 +3,7 @@
 #include "engine/async/Cancellation.h"
 #include "engine/async/Tween.h"
 #include "engine/scene/AuthoredEvent.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/RectTransform.h"
 #include "game/common/UsingEngine.h"
 
 #include <optional>

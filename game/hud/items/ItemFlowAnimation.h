@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Template.h"
-#include "engine/ui/Binder.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/pooling/PoolableBehaviour.h"
 #include "game/hud/items/FlowTarget.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Command.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/core/inventory/ItemViewModel.h"
 #include "game/hud/items/CurrencyPanelVisibility.h"
 #include "game/hud/items/ItemFlowAnimation.h"

@@ -3,8 +3,8 @@
 #include "engine/async/Tween.h"
 #include "engine/core/Command.h"
 #include "engine/inject/Roles.h"
-#include "engine/ui/Binder.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/Binder.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/hud/toasts/GameplayToastQueue.h"
 
 #include <optional>

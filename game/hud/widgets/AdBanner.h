@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/SafeArea.h"
+#include "engine/ui/layout/SafeArea.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

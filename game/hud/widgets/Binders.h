@@ -2,10 +2,10 @@
 
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Binder.h"
-#include "engine/ui/LocalizedLabel.h"
 #include "engine/ui/Shimmer.h"
 #include "engine/ui/UiParticles.h"
+#include "engine/ui/binding/Binder.h"
+#include "engine/ui/text/LocalizedLabel.h"
 #include "game/hud/widgets/TweenAnimations.h"
 
 namespace KV

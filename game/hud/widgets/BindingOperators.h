@@ -4,7 +4,7 @@
 #include "engine/scene/ResourceReferenceComponent.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Operators.h"
+#include "engine/ui/binding/Operators.h"
 #include "game/core/inventory/ItemValue.h"
 
 #include <string>

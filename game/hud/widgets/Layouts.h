@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/ui/Grid.h"
-#include "engine/ui/LineGroup.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/layout/Grid.h"
+#include "engine/ui/layout/LineGroup.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

@@ -5,8 +5,8 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/layout/Layout.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/audio/SoundEvent.h"
-#include "engine/ui/Binder.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TweenAnimation.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
 #include <vector>

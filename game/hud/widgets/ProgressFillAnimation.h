@@ -2,7 +2,7 @@
 
 #include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
-#include "engine/ui/Binder.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
 #include <functional>

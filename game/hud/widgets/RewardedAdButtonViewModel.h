@@ -3,7 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Command.h"
 #include "engine/core/Observable.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/core/adverts/IAdsService.h"
 
 #include <functional>

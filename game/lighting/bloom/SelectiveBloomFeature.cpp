@@ -1,10 +1,10 @@
 #include "game/lighting/bloom/SelectiveBloomFeature.h"
 
 #include "engine/host/Application.h"
-#include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 #include "engine/render/Passes.h"
 #include "engine/render/PipelineSettings.h"
+#include "engine/render/camera/Camera.h"
 #include "game/lighting/bloom/SelectiveBloomSource.h"
 
 #include <algorithm>

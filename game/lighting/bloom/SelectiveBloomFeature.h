@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/RenderFeature.h"
-#include "engine/render/Shader.h"
+#include "engine/render/shader/Shader.h"
 #include "game/common/UsingEngine.h"
 
 #include <boost/describe/enum.hpp>

@@ -1,8 +1,8 @@
 #include "game/lighting/bloom/SelectiveBloomSource.h"
 
 #include "engine/host/Application.h"
-#include "engine/render/CameraView.h"
 #include "engine/render/PipelineSettings.h"
+#include "engine/render/camera/CameraView.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>

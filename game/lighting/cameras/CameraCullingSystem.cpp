@@ -1,7 +1,7 @@
 #include "game/lighting/cameras/CameraCullingSystem.h"
 
-#include "engine/render/Camera.h"
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/Camera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "game/core/scenes/GameCamera.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "game/lighting/cameras/CameraRenderTextureTarget.h"
 
 #include "engine/data/Marks.h"
-#include "engine/render/Camera.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/SceneObject.h"
 
 namespace KV

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

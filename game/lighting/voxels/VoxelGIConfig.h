@@ -2,7 +2,7 @@
 
 #include "engine/data/Asset.h"
 #include "engine/data/Marks.h"
-#include "engine/render/Shader.h"
+#include "engine/render/shader/Shader.h"
 #include "game/common/UsingEngine.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/lighting/voxels/VoxelGITracing.h"
-#include "voxels/NativeArray3d.h"
+#include "voxels/grid/NativeArray3d.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 #include "game/lighting/voxels/VoxelGIVolume.h"
 
-#include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
+#include "engine/render/shader/Shader.h"
 #include "game/lighting/voxels/VoxelGIConfig.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/GraphicsStates.h"
+#include "engine/render/shader/GraphicsStates.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

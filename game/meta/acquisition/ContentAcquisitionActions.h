@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Sprite.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/core/adverts/IAdsService.h"
 #include "game/core/inventory/ItemValue.h"
 

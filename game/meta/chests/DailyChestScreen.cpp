@@ -3,7 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace KV
 {

@@ -4,7 +4,7 @@
 #include "engine/core/Command.h"
 #include "engine/inject/All.h"
 #include "engine/inject/Factory.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/hud/widgets/ProgressFillAnimation.h"
 #include "game/meta/profile/ITrophies.h"
 #include "game/meta/profile/PlayerProfileDataManager.h"

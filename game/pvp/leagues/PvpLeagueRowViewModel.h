@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Command.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/hud/widgets/Placement.h"
 #include "game/pvp/leagues/PvpLeagueRoster.h"
 

@@ -1,7 +1,7 @@
 #include "game/pvp/leagues/PvpLeagueTableBinder.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/pvp/leagues/PvpLeagueScreen.h"
 
 namespace KV

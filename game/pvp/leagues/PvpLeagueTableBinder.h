@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/ui/Binder.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

@@ -2,7 +2,7 @@
 
 #include "engine/core/Command.h"
 #include "engine/inject/Factory.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/pvp/PvpDataManager.h"
 #include "game/pvp/leagues/PvpLeaguesConfig.h"
 

@@ -1,7 +1,7 @@
 #include "game/pvp/leagues/PvpLeaguesRoadBinder.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace KV
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/Binder.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
 namespace KV

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/common/CancellationScope.h"
 #include "game/hangar/studio/VehicleRenderBinder.h"
 #include "game/hangar/studio/VehicleStudioRenderer.h"

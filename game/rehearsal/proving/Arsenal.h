@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Random.h"
-#include "game/combat/projectiles/ProjectileFlight.h"
+#include "game/combat/projectiles/flight/ProjectileFlight.h"
 #include "game/rehearsal/proving/ProvingGround.h"
 
 namespace KV

@@ -8,7 +8,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/SunShadow.h"
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"

@@ -2,7 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/scene/ScopeComponent.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/VehicleScope.h"
 #include "game/battle/VehicleSpawnPose.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/data/LocalizedString.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 
 namespace KV

@@ -1,7 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/render/CanvasBatch.h"
-#include "engine/render/LineRenderer.h"
+#include "engine/render/particles/LineRenderer.h"
 #include "tools/gallery/CubePage.h"
 #include "tools/gallery/GlowPage.h"
 #include "tools/gallery/RoomPage.h"

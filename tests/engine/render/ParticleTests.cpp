@@ -1,6 +1,6 @@
 #include "engine/host/Application.h"
-#include "engine/render/ParticleRenderer.h"
-#include "engine/render/TrailRenderer.h"
+#include "engine/render/particles/ParticleRenderer.h"
+#include "engine/render/particles/TrailRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"

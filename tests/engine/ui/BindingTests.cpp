@@ -4,9 +4,9 @@
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Binder.h"
-#include "engine/ui/Operators.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/Binder.h"
+#include "engine/ui/binding/Operators.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

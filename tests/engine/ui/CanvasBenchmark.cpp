@@ -7,14 +7,14 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasPainter.h"
-#include "engine/ui/Grid.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ItemList.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/LineGroup.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/layout/Grid.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/layout/LineGroup.h"
+#include "engine/ui/text/Text.h"
 
 #include <benchmark/benchmark.h>
 

@@ -7,16 +7,16 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/LayoutElement.h"
-#include "engine/ui/LineGroup.h"
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Pointers.h"
-#include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LineGroup.h"
+#include "engine/ui/layout/SafeArea.h"
 
 #include <gtest/gtest.h>
 

@@ -14,11 +14,11 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/LocalizedLabel.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/TweenAnimation.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/text/LocalizedLabel.h"
 
 #include <gtest/gtest.h>
 

@@ -2,10 +2,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Grid.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/LayoutElement.h"
-#include "engine/ui/LineGroup.h"
+#include "engine/ui/layout/Grid.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LineGroup.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

@@ -4,8 +4,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/layout/Layout.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

@@ -6,9 +6,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Markup.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/ui/text/Markup.h"
+#include "engine/ui/text/Text.h"
 
 #include <gtest/gtest.h>
 

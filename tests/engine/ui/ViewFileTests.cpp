@@ -12,13 +12,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ItemList.h"
-#include "engine/ui/LayoutElement.h"
-#include "engine/ui/Operators.h"
-#include "engine/ui/SampleViewModel.h"
 #include "engine/ui/UIFrame.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewCheck.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/Operators.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/binding/ViewCheck.h"
+#include "engine/ui/binding/ViewModelComponent.h"
+#include "engine/ui/layout/LayoutElement.h"
 
 #include <cstring>
 #include <fmt/format.h>

@@ -1,6 +1,6 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
-#include "engine/ui/ViewModel.h"
+#include "engine/ui/binding/ViewModel.h"
 
 #include <gtest/gtest.h>
 #include <string>

@@ -1,8 +1,8 @@
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/SampleViewModel.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/text/Text.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "tests/game/app/PlayedGame.h"
 

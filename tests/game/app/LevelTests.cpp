@@ -16,8 +16,8 @@
 #include "tests/game/app/PlayedGame.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
-#include "voxels/VoxelMeshGenerationPipeline.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/mesh/VoxelMeshGenerationPipeline.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

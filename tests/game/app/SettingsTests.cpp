@@ -4,7 +4,7 @@
 #include "engine/data/Assets.h"
 #include "engine/render/PipelineSettings.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/hud/connection/NoInternetPopup.h"

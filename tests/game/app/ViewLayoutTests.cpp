@@ -5,8 +5,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvases.h"
 #include "engine/ui/Pointers.h"
-#include "engine/ui/SampleViewModel.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/text/Text.h"
 #include "game/hud/UIFrameExtensions.h"
 #include "tests/game/app/PlayedGame.h"
 

@@ -6,7 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
-#include "game/combat/projectiles/ProjectileDamageAllocation.h"
+#include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 #include "voxels/VoxelsContainer.h"
 #include "voxels/attachments/VoxelsAttachment.h"
 

@@ -2,7 +2,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
 #include "tests/game/combat/ShootingRange.h"
 
 #include <cstdlib>

@@ -1,6 +1,6 @@
 #include "engine/core/Random.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
-#include "game/combat/projectiles/ProjectileRotationNoise.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
+#include "game/combat/projectiles/flight/ProjectileRotationNoise.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "tests/game/combat/ShootingRange.h"
 

@@ -2,12 +2,12 @@
 #include "game/combat/hazards/DeferredDamage.h"
 #include "game/combat/hazards/FireAreaTerminalEffect.h"
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
-#include "game/combat/projectiles/CompoundTerminalEffects.h"
-#include "game/combat/projectiles/ContactBehaviorConfigs.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
-#include "game/combat/projectiles/PrimaryActions.h"
 #include "game/combat/projectiles/ProjectileCheck.h"
-#include "game/combat/projectiles/SpawnProjectilesTerminalEffect.h"
+#include "game/combat/projectiles/behaviors/ContactBehaviorConfigs.h"
+#include "game/combat/projectiles/behaviors/PrimaryActions.h"
+#include "game/combat/projectiles/endings/CompoundTerminalEffects.h"
+#include "game/combat/projectiles/endings/SpawnProjectilesTerminalEffect.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
 
 #include <gtest/gtest.h>
 #include <limits>

@@ -1,6 +1,6 @@
 #include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
-#include "engine/render/Camera.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 #include "game/common/WireboxProvider.h"

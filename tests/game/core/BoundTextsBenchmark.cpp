@@ -7,9 +7,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/SampleViewModel.h"
 #include "engine/ui/UiTypes.h"
-#include "engine/ui/ViewModelComponent.h"
+#include "engine/ui/binding/SampleViewModel.h"
+#include "engine/ui/binding/ViewModelComponent.h"
 #include "game/core/CoreTypes.h"
 
 #include <benchmark/benchmark.h>

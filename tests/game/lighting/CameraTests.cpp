@@ -1,5 +1,5 @@
 #include "engine/inject/Builder.h"
-#include "engine/render/VirtualCamera.h"
+#include "engine/render/camera/VirtualCamera.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/lighting/cameras/CameraCullingSystem.h"

@@ -6,7 +6,7 @@
 #include "game/combat/hazards/ProjectileHazardConfigs.h"
 #include "game/combat/hazards/ProjectileHazardSystem.h"
 #include "game/combat/ledger/CombatActionTracker.h"
-#include "game/combat/projectiles/ProjectilePassThrough.h"
+#include "game/combat/projectiles/flight/ProjectilePassThrough.h"
 #include "game/common/pooling/PoolingSystem.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/RehearsalStage.h"

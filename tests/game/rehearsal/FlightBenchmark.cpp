@@ -1,5 +1,5 @@
 #include "engine/host/Application.h"
-#include "game/combat/projectiles/FlightModifierConfigs.h"
+#include "game/combat/projectiles/flight/FlightModifierConfigs.h"
 #include "game/combat/shots/WeaponShotScheduler.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/proving/ProvingGround.h"

@@ -3,7 +3,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/RectTransform.h"
 #include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/rehearsal/RehearsalStage.h"
