@@ -46,6 +46,7 @@ list(TRANSFORM HOUSE_COMMON_HEADERS PREPEND "-include;" OUTPUT_VARIABLE includes
 separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
 add_custom_command(OUTPUT common.pch
     COMMAND ${CMAKE_CXX_COMPILER} ${flags} -std=c++23 -ffp-contract=off ${includes} -Xclang -fno-pch-timestamp
+            -fpch-instantiate-templates
             -MD -MT common.pch -MF common.pch.d -x c++-header ${Boost_INCLUDE_DIRS}/boost/describe.hpp -o common.pch
     DEPFILE common.pch.d VERBATIM COMMENT "Reading common headers")
 add_custom_target(common-headers DEPENDS common.pch)
