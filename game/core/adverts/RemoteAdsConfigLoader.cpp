@@ -13,11 +13,8 @@ namespace
 /// Each known kind once at most.
 bool AreValidMultipliedResources(std::vector<ItemType> types)
 {
-    const auto isItem = [](ItemType type) {
-        return type != ItemType::None && TypeOf<ItemType>().FindValue(static_cast<std::int64_t>(type));
-    };
     std::ranges::sort(types);
-    return std::ranges::all_of(types, isItem) && std::ranges::adjacent_find(types) == types.end();
+    return std::ranges::all_of(types, IsCurrency) && std::ranges::adjacent_find(types) == types.end();
 }
 
 } // namespace

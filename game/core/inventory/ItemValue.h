@@ -17,6 +17,9 @@ enum class ItemType : std::uint8_t
 };
 BOOST_DESCRIBE_ENUM(ItemType, None, SoftCurrency, HardCurrency, Components)
 
+/// Whether it is one of the kinds above: saves and documents bring any number.
+bool IsCurrency(ItemType type);
+
 /// So many of these: the form of every price and reward.
 struct ItemValue
 {
@@ -24,7 +27,7 @@ struct ItemValue
     int Value = 0;
 
     /// Whether it can be a price or a reward.
-    bool IsPositive() const { return Item != ItemType::None && Value > 0; }
+    bool IsPositive() const { return IsCurrency(Item) && Value > 0; }
 
     bool operator==(const ItemValue&) const = default;
 

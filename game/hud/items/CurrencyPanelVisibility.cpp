@@ -19,9 +19,10 @@ CurrencyMask MaskOf(ItemType type)
         return CurrencyMask::Hard;
     case ItemType::Components:
         return CurrencyMask::Components;
-    default:
-        return CurrencyMask::None;
+    case ItemType::None:
+        break;
     }
+    return CurrencyMask::None;
 }
 
 Subscription CurrencyPanelVisibilityState::Acquire(CurrencyMask mask)

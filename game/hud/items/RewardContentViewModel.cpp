@@ -46,9 +46,10 @@ RewardContentViewModelFactory::Create(const std::shared_ptr<const IGameContent>&
         return Make<HardCurrencyRewardViewModel>(item);
     case ItemType::Components:
         return Make<ComponentsRewardViewModel>(item);
-    default:
-        throw ArgumentOutOfRangeError("content", EnumName(item->Type), "Unsupported inventory reward type.");
+    case ItemType::None:
+        break;
     }
+    throw ArgumentOutOfRangeError("content", EnumName(item->Type), "Unsupported inventory reward type.");
 }
 
 template <class T>

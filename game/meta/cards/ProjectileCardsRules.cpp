@@ -35,9 +35,8 @@ std::string ProjectileCardsSettings::GetError() const
     if (RequiredLevelByStep.empty() || RequiredLevelByStep.size() != CardsByStep.size())
         return "Step tables must have one length and must not be empty.";
     if (RequiredLevelByStep.front() != 1) return "The first step must be open at level one.";
-    const bool isItem = OverflowItem > ItemType::None && OverflowItem <= ItemType::Components;
-    if (!(LoadoutWeight >= 1) || !std::isfinite(LoadoutWeight) || !isItem || !IsShare(GateOverhangMin) ||
-        !IsShare(GateOverhangMax) || GateOverhangMin > GateOverhangMax)
+    if (!(LoadoutWeight >= 1) || !std::isfinite(LoadoutWeight) || !IsCurrency(OverflowItem) ||
+        !IsShare(GateOverhangMin) || !IsShare(GateOverhangMax) || GateOverhangMin > GateOverhangMax)
         return "Distribution parameters are out of range.";
     if (std::ranges::any_of(CardsByStep, [](int cards) { return cards < 0; }) ||
         !std::ranges::is_sorted(RequiredLevelByStep))

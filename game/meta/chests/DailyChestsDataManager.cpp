@@ -12,7 +12,7 @@ namespace
 DailyChestPendingEntry Repair(DailyChestPendingEntry entry)
 {
     std::erase_if(entry.Grants, [](const ProjectileCardsGrant& grant) { return grant.Amount < 1; });
-    if (!entry.Converted.IsPositive() || entry.Converted.Item > ItemType::Components) entry.Converted = {};
+    if (!entry.Converted.IsPositive()) entry.Converted = {};
     entry.Opened = entry.Opened || !entry.Grants.empty() || entry.Converted.Value > 0;
     return entry;
 }
