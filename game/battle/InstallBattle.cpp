@@ -37,23 +37,7 @@ constexpr std::string_view RegistrationOrder[] = {
     "LevelAnalyticsTracker",
 
     // Toasts
-    "GameplayToastQueue",
     "GameplayToastPresenter",
-    "PlayerShotAccuracyState",
-    "GameplayToastCriticalHitHandler",
-    "GameplayToastWeaponHitHandler",
-    "GameplayToastTurretHitHandler",
-    "GameplayToastHullHitHandler",
-    "GameplayToastTracksHitHandler",
-    "GameplayToastArmorPenetrationHandler",
-    "GameplayToastLowAccuracyHandler",
-    "GameplayToastHighAccuracyHandler",
-    "GameplayToastSkyStrikeHandler",
-    "GameplayToastDestroyerHandler",
-    "GameplayToastChainReactionHandler",
-    "GameplayToastBarrelDamageHandler",
-    "GameplayToastMinerHandler",
-    "GameplayToastHandlerRegistry",
     "GameplayToastDetectionSystem",
 
     // Emoji
