@@ -1,6 +1,7 @@
 #include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
+#include "game/combat/impacts/ImpactDamage.h"
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/rehearsal/RandomBattle.h"
 #include "game/rehearsal/Rehearsal.h"
