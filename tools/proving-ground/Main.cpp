@@ -24,10 +24,10 @@ constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel groun
     proving-ground [--vehicle Scout] [--lane Flat] [--wind DEGREES]     in a window: see tools/proving-ground/Keys.h
     proving-ground --script FILE             a script holds the finger
     proving-ground --figures                 how all vehicles drive, and what has changed
-    proving-ground --renew                   the same, and keeps the new figures
     proving-ground --bots SHOTS              how well opponents of each difficulty shoot
     proving-ground --parade                  pictures of all vehicles
     proving-ground --arsenal [--only NAME]   a sheet of pictures and a line of figures for each projectile
+    proving-ground --figures --renew         keeps the new figures, and so with --arsenal: tests want them
 )";
 
 const Setting VehicleSetting("vehicle", "NAME", "is driven");
@@ -36,7 +36,7 @@ const Setting WindSetting("wind", "DEGREES", "blows from the side");
 const Setting ScriptSetting("script", "FILE", "holds the finger");
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/proving-ground");
 const Setting FiguresSetting("figures", "", "measures how all vehicles drive");
-const Setting RenewSetting("renew", "", "measures it, and keeps the new figures");
+const Setting RenewSetting("renew", "", "keeps the new figures of driving, or those of the whole arsenal");
 const Setting BotsSetting("bots", "SHOTS", "lets opponents of all difficulties fire so many");
 const Setting ParadeSetting("parade", "", "draws all vehicles, whole and hit");
 const Setting ArsenalSetting("arsenal", "", "fires each projectile");
@@ -56,8 +56,8 @@ int Measure(bool renews)
     return 0;
 }
 
-/// Somebody should look at each of them. Those of all kinds renew the figures that a test wants.
-int ShowArsenal(const std::string& folder, const std::string& only)
+/// Somebody should look at each of them.
+int ShowArsenal(const std::string& folder, const std::string& only, bool renews)
 {
     ProvingGround ground;
     Sheets sheets(ground, folder);
@@ -67,7 +67,7 @@ int ShowArsenal(const std::string& folder, const std::string& only)
         figures += sheets.Save(kind);
         std::fputs(figures.c_str() + figures.rfind(kind), stdout);
     }
-    if (only.empty()) WriteFile(ArsenalFile, figures);
+    if (renews && only.empty()) WriteFile(ArsenalFile, figures);
     return 0;
 }
 
@@ -78,7 +78,7 @@ int Run(const Settings& given)
     const std::string script = settings.Text(ScriptSetting);
     const std::string pictures = settings.Text(PicturesSetting, "/tmp/proving-ground");
     const bool isParade = settings.Flag(ParadeSetting), isArsenal = settings.Flag(ArsenalSetting);
-    const bool measures = settings.Flag(FiguresSetting) || settings.Flag(RenewSetting);
+    const bool measures = settings.Flag(FiguresSetting), renews = settings.Flag(RenewSetting);
     if (!script.empty() || isParade || isArsenal) settings.Set("display", "offscreen");
     if (isParade) settings.Set("size", "300x300");
     const int botShots = static_cast<int>(settings.Number(BotsSetting));
@@ -92,8 +92,8 @@ int Run(const Settings& given)
         SaveHits(std::filesystem::path(pictures) / "Hits.png");
         return 0;
     }
-    if (isArsenal) return ShowArsenal(pictures, settings.Text(OnlySetting));
-    if (measures) return Measure(settings.Flag(RenewSetting));
+    if (isArsenal) return ShowArsenal(pictures, settings.Text(OnlySetting), renews);
+    if (measures) return Measure(renews);
     if (botShots > 0)
     {
         ProvingGround range;

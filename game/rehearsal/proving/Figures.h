@@ -5,7 +5,7 @@
 namespace KV
 {
 
-/// How the first tank drives, as the developers want it; from the project's top. The program proving-ground renews it.
+/// How all tanks drive, as the developers want it; from the project's top. The program proving-ground renews it.
 constexpr const char* FiguresFile = "game/rehearsal/proving/Figures.txt";
 
 /// All lines that differ: in a word, or in a number by more than a tenth.

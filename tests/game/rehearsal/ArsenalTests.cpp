@@ -309,7 +309,7 @@ TEST_F(ArsenalTests, LimpetsGoOffWithWhatTheyStickTo)
     EXPECT_TRUE(charges().empty());
 }
 
-/// `proving-ground --arsenal=FOLDER` shows what has changed, and keeps the new figures.
+/// `proving-ground --arsenal` shows what has changed; with `--renew` it keeps the new figures.
 TEST_F(ArsenalTests, ShootsAsItDid)
 {
     ground = std::make_shared<ProvingGround>();
