@@ -6,6 +6,22 @@
 namespace Engine
 {
 
+#ifndef HOUSE_RELEASE
+namespace
+{
+
+template <class T>
+std::uint32_t Highest(std::span<T> indices)
+{
+    std::uint32_t highest = 0;
+    for (const T index : indices)
+        highest = std::max<std::uint32_t>(highest, index);
+    return highest;
+}
+
+} // namespace
+#endif
+
 std::array<std::int8_t, 4> PackNormal(Vec3 normal)
 {
     const auto pack = [](float part) {
@@ -40,17 +56,19 @@ void MeshData::Seal()
 {
     if (std::exchange(isSealed, true)) return;
 #ifndef HOUSE_RELEASE
-    for (int i = 0; i < IndexCount(); i++)
-        if (Index(i) < 0 || Index(i) >= VertexCount())
-            throw InvalidDataError("A mesh refers to a vertex that it doesn't have.");
-    const Vec3 margin(1e-3f * (1 + Length(bounds.Size())));
+    const std::uint32_t last = format == IndexFormat::UInt16 ? Highest(indices.As<const std::uint16_t>())
+                                                             : Highest(indices.As<const std::uint32_t>());
+    if (IndexCount() > 0 && last >= static_cast<std::uint32_t>(VertexCount()))
+        throw InvalidDataError("A mesh refers to a vertex that it doesn't have.");
+    const Vec3 margin(1e-3f * (1 + Length(bounds.Size()))), least = bounds.Min - margin, most = bounds.Max + margin;
+    bool isInside = true; // without branches, since meshes are made while somebody plays
     for (int i = 0; i < VertexCount(); i++)
     {
-        const Vec3 position = PositionOf(i);
-        if (!(Min(position, bounds.Min - margin) == bounds.Min - margin) ||
-            !(Max(position, bounds.Max + margin) == bounds.Max + margin))
-            throw InvalidDataError("A mesh has a vertex outside its bounds.");
+        const Vec3 at = PositionOf(i);
+        isInside &= (at.x >= least.x) & (at.y >= least.y) & (at.z >= least.z) & (at.x <= most.x) & (at.y <= most.y) &
+                    (at.z <= most.z);
     }
+    if (!isInside) throw InvalidDataError("A mesh has a vertex outside its bounds.");
 #endif
 }
 
