@@ -97,8 +97,6 @@ public:
     template <class T, class Item>
     void GetAll(std::vector<Item>& found) const;
     template <class T, class Item>
-    void GetAllInParents(std::vector<Item>& found, Inactive inactive = Inactive::Skip) const;
-    template <class T, class Item>
     void GetAllInChildren(std::vector<Item>& found, Inactive inactive = Inactive::Skip) const;
 
     static constexpr bool IsPartOfAssets = true; // of templates
@@ -216,14 +214,6 @@ void SceneObject::GetAll(std::vector<Item>& found) const
 {
     found.clear();
     Append<T>(found);
-}
-
-template <class T, class Item>
-void SceneObject::GetAllInParents(std::vector<Item>& found, Inactive inactive) const
-{
-    found.clear();
-    for (const SceneObject* object = this; object; object = object->parent)
-        if (object->isActive || inactive == Inactive::Include) object->Append<T>(found);
 }
 
 template <class T, class Item>

@@ -81,7 +81,7 @@ public:
         return ToInt32(255 * (0.2126f * color.r + 0.7152f * color.g + 0.0722f * color.b));
     }
 
-    static constexpr Vec3 OnShadedWall{6, 2.5f, 10}, OnFarWall{6, 1.5f, 9.6f};
+    static constexpr Vec3 OnFarWall{6, 1.5f, 9.6f};
 
     Stage stage;
 

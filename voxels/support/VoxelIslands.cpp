@@ -13,7 +13,7 @@ using namespace Engine;
 namespace
 {
 
-constexpr std::uint8_t AllAnchorFlags = 192;
+constexpr std::uint8_t AllAnchorFlags = BitOf(VoxelCollapseState::Anchor) | BitOf(VoxelCollapseState::AuthoredSupport);
 
 /// The flags of an island that has these before and gains some cells.
 std::uint8_t FlagsWith(std::uint8_t flags, const NativeArray<std::uint64_t>& support,
@@ -21,7 +21,7 @@ std::uint8_t FlagsWith(std::uint8_t flags, const NativeArray<std::uint64_t>& sup
 {
     if (flags == AllAnchorFlags) return flags;
     if (AnyBitSetInRange(support, start, length)) return AllAnchorFlags;
-    if (anchors && AnyBitSetInRange(anchors, start, length)) return flags | 128;
+    if (anchors && AnyBitSetInRange(anchors, start, length)) return flags | BitOf(VoxelCollapseState::Anchor);
     return flags;
 }
 

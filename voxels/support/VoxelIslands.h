@@ -15,16 +15,21 @@ enum class VoxelCollapseState : std::uint8_t
     AuthoredSupport = 64
 };
 
+constexpr std::uint8_t BitOf(VoxelCollapseState state)
+{
+    return static_cast<std::uint8_t>(state);
+}
+
 /// Cells that hang together by faces and edges, and what holds them.
 struct VoxelIslandMetadata
 {
-    std::uint8_t anchorFlags = 0; // 192 with authored support, 128 with nothing but an outside anchor, else 0
+    std::uint8_t anchorFlags = 0; // both bits with authored support, only that of the anchor with an outside one
     int VoxelStart = 0;           // cells of all islands before this one
     int VoxelCount = 0;
 
-    bool HasLocalAnchor() const { return anchorFlags & 128; }
+    bool HasLocalAnchor() const { return anchorFlags & BitOf(VoxelCollapseState::Anchor); }
 
-    bool HasAuthoredSupport() const { return anchorFlags & 64; }
+    bool HasAuthoredSupport() const { return anchorFlags & BitOf(VoxelCollapseState::AuthoredSupport); }
 
     bool operator==(const VoxelIslandMetadata&) const = default;
 };
