@@ -23,8 +23,8 @@ class VoxelsContainer;
 ///     VoxelDamageReport report = co_await wall.DamageAsync({.Shape = DamageShape::Sphere(point, 0.8f)});
 ///
 /// Requests that come while others are at work wait, and then go together: sixty hits in one frame are two new meshes.
-/// Holes, meshes and effects appear in the same moment, a few frames later; colliders follow within a fifth of a second.
-/// Several objects become one structure by a VoxelAttachmentGraph.
+/// Holes, meshes and effects appear in the same moment, a few frames later; colliders follow within a fifth of a
+/// second. Several objects become one structure by a VoxelAttachmentGraph.
 class DestructibleVoxels : public Engine::Component
 {
 public:

@@ -66,6 +66,7 @@ constinit const Json Json::Authored = [] {
     Json json;
     json.FailsOnUnknown = true;
     json.HasTags = true;
+    json.HasCapitals = true;
     json.HasShortForms = true;
     json.LeavesOut = Leaves::Initial;
     return json;

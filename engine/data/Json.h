@@ -64,6 +64,7 @@ public:
     bool KeepsGoing = false;      // a faulty member is reported and keeps its initial value
     bool NumbersForEnums = false; // written by number; both are read
     bool HasSnakeNames = false;   // PlayerLevel is written as "player_level", unless its key is marked
+    bool HasCapitals = false;     // members are spelt with a capital, whatever their key is
     bool HasShortForms = false;   // [1, 4] for a vector, "#ff8800" for a colour, a plain value for the main member
     Leaves LeavesOut = Leaves::Nothing;
 

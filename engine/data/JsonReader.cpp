@@ -102,7 +102,7 @@ void JsonReader::ReadMembers(const json::object& from, const TypeInfo& type, voi
     for (const auto& [key, value] : from)
     {
         const Member* member =
-            expected < members.size() && members[expected].Key == key ? &members[expected] : type.FindKey(key);
+            expected < members.size() && IsKey(key, members[expected]) ? &members[expected] : Find(key, type);
         Enter(key, [&] {
             Try([&] {
                 if (!member)
@@ -122,6 +122,21 @@ void JsonReader::ReadMembers(const json::object& from, const TypeInfo& type, voi
     Finish(type, to);
 }
 
+bool JsonReader::IsKey(std::string_view key, const Member& member) const
+{
+    return dialect.HasCapitals ? member.HasAuthoredKey(key) : member.Key == key;
+}
+
+const Member* JsonReader::Find(std::string_view key, const TypeInfo& type) const
+{
+    return dialect.HasCapitals ? type.FindAuthored(key) : type.FindKey(key);
+}
+
+std::string JsonReader::KeyOf(const Member& member) const
+{
+    return dialect.HasCapitals ? member.AuthoredKey() : std::string(member.Key);
+}
+
 void JsonReader::Finish(const TypeInfo& type, void* record) const
 {
     Guard([&] { type.OnRead(record); });
@@ -139,9 +154,10 @@ void JsonReader::CheckLimits(const JsonValue& from, const Member& member) const
 void JsonReader::ReadUnknown(std::string_view key, const TypeInfo& type) const
 {
     if (!dialect.FailsOnUnknown || (dialect.HasTags && (key == "$type" || key == "$name"))) return;
-    std::vector<std::string_view> names;
+    std::vector<std::string> keys;
     for (const Member& member : type.Members())
-        names.push_back(member.Key);
+        keys.push_back(KeyOf(member));
+    const std::vector<std::string_view> names(keys.begin(), keys.end());
     Fail(fmt::format("There is no member \"{}\"", key), Suggest(key, names));
 }
 
@@ -154,8 +170,8 @@ void JsonReader::CheckRequired(const json::object& from, const TypeInfo& type)
             const JsonValue* value = from.if_contains(key);
             return value && !value->is_null();
         };
-        if (!isGiven(member.Key) && std::ranges::none_of(member.FormerKeys, isGiven))
-            Try([&] { Fail(fmt::format("\"{}\" is missing", member.Key)); });
+        if (!isGiven(KeyOf(member)) && std::ranges::none_of(member.FormerKeys, isGiven))
+            Try([&] { Fail(fmt::format("\"{}\" is missing", KeyOf(member))); });
     }
 }
 
@@ -194,7 +210,10 @@ bool JsonReader::ReadShort(const JsonValue& from, const TypeInfo& type, void* to
     if (type.IsRow() && from.is_array())
         ReadTuple(from, type, to);
     else if (isMain)
-        Enter(JsonStep{.Key = main->Key, .IsImplied = true}, [&] { Read(from, main->Type(), main->Address(to)); });
+    {
+        const std::string key = KeyOf(*main);
+        Enter(JsonStep{.Key = key, .IsImplied = true}, [&] { Read(from, main->Type(), main->Address(to)); });
+    }
     else
         return false;
     Finish(type, to);

@@ -125,6 +125,9 @@ private:
     void ReadList(const JsonValue& from, const TypeInfo& type, void* to);
     void ReadMap(const JsonValue& from, const TypeInfo& type, void* to);
     void ReadKey(std::string_view key, const TypeInfo& type, void* to) const;
+    bool IsKey(std::string_view key, const Member& member) const;
+    const Member* Find(std::string_view key, const TypeInfo& type) const;
+    std::string KeyOf(const Member& member) const;
     void ReadUnknown(std::string_view key, const TypeInfo& type) const;
     void CheckRequired(const boost::json::object& from, const TypeInfo& type);
     void CheckLimits(const JsonValue& from, const Member& member) const;

@@ -113,7 +113,7 @@ void JsonWriter::WriteMember(const Member& member, const void* from, Initial ini
     if (dialect.HasSnakeNames && member.Key == member.Name)
         WriteSnakeName(member.Name);
     else
-        WriteText(member.Key);
+        WriteText(dialect.HasCapitals ? member.AuthoredKey() : std::string(member.Key));
     text += ':';
     Write(type, from, initial);
 }

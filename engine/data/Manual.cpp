@@ -61,7 +61,7 @@ std::string DescribeKind(const TypeInfo& type)
         return "[" + Join(type.Members(), [](const Member& m) { return DescribeKind(m.Type()); }) + "]";
     case TypeKind::Record:
         if (type.HasElement()) return fmt::format("path of a {}", type.Element().Name());
-        if (type.IsRow()) return "[" + Join(type.Members(), [](const Member& m) { return m.Name; }) + "]";
+        if (type.IsRow()) return "[" + Join(type.Members(), [](const Member& m) { return m.AuthoredKey(); }) + "]";
         return std::string(type.Name());
     default:
         return std::string(type.Name());
@@ -108,7 +108,7 @@ std::string DescribeType(const TypeInfo& type)
     {
         if (member.Type().Kind() == TypeKind::Bindable) continue;
         const std::string initial = InitialValue(member, fresh.get());
-        text += fmt::format("    {:{}}  {}{}{}{}\n", member.Key, width, DescribeKind(member.Type()),
+        text += fmt::format("    {:{}}  {}{}{}{}\n", member.AuthoredKey(), width, DescribeKind(member.Type()),
                             DescribeLimits(member), initial.empty() ? "" : "; at first ", initial);
     }
     for (const Action& action : type.Actions())

@@ -25,6 +25,11 @@ std::string ShortName(const std::string& dotted)
     return dot == std::string::npos ? dotted : dotted.substr(dot + 1);
 }
 
+char AsCapital(char letter)
+{
+    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 'a' + 'A') : letter;
+}
+
 template <class T>
 T Load(const void* address)
 {
@@ -51,6 +56,18 @@ std::string DottedName(const std::type_info& id)
         for (std::size_t at = 0; (at = name.find(part, at)) != std::string::npos;)
             name.replace(at, part.size(), part == "::" ? "." : "");
     return name;
+}
+
+std::string Member::AuthoredKey() const
+{
+    std::string key(Key);
+    key[0] = AsCapital(key[0]);
+    return key;
+}
+
+bool Member::HasAuthoredKey(std::string_view key) const
+{
+    return key.size() == Key.size() && key[0] == AsCapital(Key[0]) && key.substr(1) == Key.substr(1);
 }
 
 std::vector<const void*> ListAccess::Elements(const void* list) const
@@ -113,6 +130,12 @@ const Member* TypeInfo::FindKey(std::string_view key) const
     for (const Member& member : members)
         if (std::ranges::find(member.FormerKeys, key) != member.FormerKeys.end()) return &member;
     return nullptr;
+}
+
+const Member* TypeInfo::FindAuthored(std::string_view key) const
+{
+    const auto found = std::ranges::find_if(members, [&](const Member& member) { return member.HasAuthoredKey(key); });
+    return found == members.end() ? nullptr : &*found;
 }
 
 const Member* TypeInfo::MainMember() const

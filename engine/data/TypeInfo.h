@@ -63,6 +63,10 @@ struct Member
 
     const TypeInfo& Type() const { return TypeOf(); }
 
+    /// The key as our own files spell it: with a capital.
+    std::string AuthoredKey() const;
+    bool HasAuthoredKey(std::string_view key) const;
+
     void* Address(void* object) const { return static_cast<std::byte*>(object) + Offset; }
 
     const void* Address(const void* object) const { return static_cast<const std::byte*>(object) + Offset; }
@@ -260,8 +264,9 @@ public:
 
     std::span<const TypeInfo* const> Bases() const;
 
-    const Member* FindMember(std::string_view name) const; // by the declared name
-    const Member* FindKey(std::string_view key) const;     // by the key in JSON, former ones included
+    const Member* FindMember(std::string_view name) const;  // by the declared name
+    const Member* FindKey(std::string_view key) const;      // by the key in JSON, former ones included
+    const Member* FindAuthored(std::string_view key) const; // by the key in our own files
     const Member* MainMember() const;
     const Member& MemberAt(std::size_t offset) const; // throws InvalidOperationError when none is described there
     const Action* FindAction(std::string_view name) const;

@@ -11,7 +11,7 @@ namespace
 {
 
 template <class T>
-std::uint32_t Highest(std::span<T> indices)
+std::uint32_t Highest(std::span<const T> indices)
 {
     std::uint32_t highest = 0;
     for (const T index : indices)
@@ -56,8 +56,9 @@ void MeshData::Seal()
 {
     if (std::exchange(isSealed, true)) return;
 #ifndef HOUSE_RELEASE
-    const std::uint32_t last = format == IndexFormat::UInt16 ? Highest(indices.As<const std::uint16_t>())
-                                                             : Highest(indices.As<const std::uint32_t>());
+    const std::uint32_t last = format == IndexFormat::UInt16
+                                   ? Highest<std::uint16_t>(indices.As<const std::uint16_t>())
+                                   : Highest<std::uint32_t>(indices.As<const std::uint32_t>());
     if (IndexCount() > 0 && last >= static_cast<std::uint32_t>(VertexCount()))
         throw InvalidDataError("A mesh refers to a vertex that it doesn't have.");
     const Vec3 margin(1e-3f * (1 + Length(bounds.Size()))), least = bounds.Min - margin, most = bounds.Max + margin;

@@ -7,12 +7,6 @@
 namespace Engine
 {
 
-void BoxCollider::Mark(Marks<BoxCollider>& marks)
-{
-    marks[&BoxCollider::center].Named("Center");
-    marks[&BoxCollider::size].Named("Size");
-}
-
 void BoxCollider::SetCenter(Vec3 value)
 {
     if (!Physics::Current().world->IsSound(*this, {value}) || center == value) return;

@@ -16,8 +16,6 @@ public:
     void SetCenter(Vec3 value);
     void SetSize(Vec3 value);
 
-    static void Mark(Marks<BoxCollider>& marks);
-
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
 

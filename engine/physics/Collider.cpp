@@ -73,10 +73,4 @@ Vec3 Collider::ClosestPoint(Vec3 point) const
     return Engine::ClosestPoint(Physics::Current().world->Place(*state), point);
 }
 
-void Collider::Mark(Marks<Collider>& marks)
-{
-    marks[&Collider::isTrigger].Named("IsTrigger");
-    marks[&Collider::material].Named("Material");
-}
-
 } // namespace Engine

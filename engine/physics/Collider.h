@@ -42,8 +42,6 @@ public:
     void OnDestroyed() override;
     void OnParentChanged() override;
 
-    static void Mark(Marks<Collider>& marks);
-
 protected:
     Collider();
     ~Collider() override;

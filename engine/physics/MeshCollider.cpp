@@ -10,12 +10,6 @@
 namespace Engine
 {
 
-void MeshCollider::Mark(Marks<MeshCollider>& marks)
-{
-    marks[&MeshCollider::mesh].Named("Mesh");
-    marks[&MeshCollider::convex].Named("Convex");
-}
-
 void MeshCollider::SetMesh(std::shared_ptr<Mesh> value)
 {
     mesh = std::move(value);

@@ -19,8 +19,6 @@ public:
     void SetMesh(std::shared_ptr<Mesh> value);
     void SetConvex(bool value);
 
-    static void Mark(Marks<MeshCollider>& marks);
-
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vec3 scale, bool moves, Vec3& center) const override;
 

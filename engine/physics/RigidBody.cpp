@@ -261,11 +261,9 @@ void RigidBody::SweepAll(Vec3 direction, float distance, const LookFor& what, st
 void RigidBody::Mark(Marks<RigidBody>& marks)
 {
     marks.OnlyOne();
-    marks[&RigidBody::mass].Named("Mass").AtLeast(0);
-    marks[&RigidBody::linearDamping].Named("LinearDamping").AtLeast(0);
-    marks[&RigidBody::angularDamping].Named("AngularDamping").AtLeast(0);
-    marks[&RigidBody::isKinematic].Named("IsKinematic");
-    marks[&RigidBody::settings].Named("Settings");
+    marks[&RigidBody::mass].AtLeast(0);
+    marks[&RigidBody::linearDamping].AtLeast(0);
+    marks[&RigidBody::angularDamping].AtLeast(0);
 }
 
 } // namespace Engine

@@ -8,8 +8,7 @@ namespace Engine
 
 void SphereCollider::Mark(Marks<SphereCollider>& marks)
 {
-    marks[&SphereCollider::center].Named("Center");
-    marks[&SphereCollider::radius].Named("Radius").AtLeast(0);
+    marks[&SphereCollider::radius].AtLeast(0);
 }
 
 void SphereCollider::SetCenter(Vec3 value)

@@ -45,7 +45,6 @@ void RenderTexture::Mark(Marks<RenderTexture>& marks)
 {
     marks[&RenderTexture::authoredSize].Named("Size");
     marks[&RenderTexture::authoredFormat].Named("Format");
-    marks[&RenderTexture::hasDepth].Named("HasDepth");
 }
 
 void RenderTexture::OnRead()

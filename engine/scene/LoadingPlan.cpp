@@ -91,7 +91,7 @@ void LoadingPlan::LookAtMembers(const JsonValue& value, const TypeInfo& type)
     if (type.Is(TypeOf<TemplateFile>())) return LookAtTree(value);
     if (const auto* members = value.if_object())
         for (const auto& [key, member] : *members)
-            if (const Member* known = type.FindKey(key)) Look(member, known->Type());
+            if (const Member* known = type.FindAuthored(key)) Look(member, known->Type());
 }
 
 void LoadingPlan::LookAtTree(const JsonValue& value)

@@ -136,7 +136,6 @@ void SceneObject::TakeTransform(std::shared_ptr<Component> component)
 void SceneObject::Mark(Marks<SceneObject>& marks)
 {
     marks[&SceneObject::isSwitchedOn].Named("Active");
-    marks[&SceneObject::layer].Named("Layer");
 }
 
 Siblings* SceneObject::GetSiblings() const

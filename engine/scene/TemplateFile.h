@@ -13,9 +13,9 @@ namespace Engine
 /// Scale, Template and Children, or components with their members:
 ///
 ///     { "Template": "Vehicles/Common",                    // begins as a copy of that one
-///       "TankController": { "moveForce": 0.1 },           // changes a component that is there, or adds one
+///       "TankController": { "MoveForce": 0.1 },           // changes a component that is there, or adds one
 ///       "BoxCollider hull": { "Size": [1, 0.4, 2] },      // a label tells two of one class apart
-///       "EntityTarget": { "aimPoint": "Turret/Aim" },     // refers to an object or component of the tree
+///       "EntityTarget": { "AimPoint": "Turret/Aim" },     // refers to an object or component of the tree
 ///       "Turret/Position": [0, 0.6, 0],                   // reaches into the copy
 ///       "Turret/Children": [{ "Name": "Flag", "Template": "Props/Flag", "Rotation": [0, 90, 0] }] }
 ///

@@ -5,9 +5,4 @@
 namespace KV
 {
 
-void ConfigAsset::Mark(Marks<ConfigAsset>& marks)
-{
-    marks[&ConfigAsset::id].Named("Id");
-}
-
 } // namespace KV

@@ -22,8 +22,6 @@ public:
 
     void SetId(std::string value) { id = std::move(value); }
 
-    static void Mark(Marks<ConfigAsset>& marks);
-
 private:
     std::string id;
 

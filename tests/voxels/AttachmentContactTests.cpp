@@ -134,15 +134,15 @@ TEST(AttachmentContacts, AreReadFromEitherForm)
     EXPECT_EQ(link.ContactCount(), 9);
 
     const auto read = [](const std::string& json) { return ReadJson<VoxelAttachmentLink>(json, Json::Authored); };
-    VoxelAttachmentLink plain = read(R"({ "contacts": [{ "VoxelA": { "x": 1, "y": 2, "z": 3 },
-        "VoxelB": { "x": 1, "y": 2, "z": 4 } }], "encodedContacts": "unused", "encodedContactCount": 7 })");
+    VoxelAttachmentLink plain = read(R"({ "Contacts": [{ "VoxelA": { "X": 1, "Y": 2, "Z": 3 },
+        "VoxelB": { "X": 1, "Y": 2, "Z": 4 } }], "EncodedContacts": "unused", "EncodedContactCount": 7 })");
     EXPECT_TRUE(plain.HasLegacyContactData());
     EXPECT_EQ(plain.Contacts(), One);
     EXPECT_TRUE(plain.UpgradeLegacyContactData());
     EXPECT_FALSE(plain.UpgradeLegacyContactData());
     EXPECT_EQ(plain.Contacts(), One);
-    EXPECT_THROW((void)read(R"({ "encodedContactCount": -1 })").ContactCount(), InvalidDataError);
-    EXPECT_THROW((void)read(R"({ "encodedContactCount": 5 })").Contacts(), InvalidDataError);
+    EXPECT_THROW((void)read(R"({ "EncodedContactCount": -1 })").ContactCount(), InvalidDataError);
+    EXPECT_THROW((void)read(R"({ "EncodedContactCount": 5 })").Contacts(), InvalidDataError);
 }
 
 } // namespace

@@ -121,12 +121,12 @@ private:
             links.push_back(Write(link));
         for (std::size_t i = 0; i < built.Parts.size(); i++)
         {
-            nodes.push_back(fmt::format(R"({{"id":{},"destructible":{},"bakedSignature":{}}})", built.Nodes[i].Id(),
+            nodes.push_back(fmt::format(R"({{"Id":{},"Destructible":{},"BakedSignature":{}}})", built.Nodes[i].Id(),
                                         Write(built.Parts[i]), Write(built.Nodes[i].BakedSignature())));
             objects.push_back(WriteObject(built.Parts[i], built.Grids[i].CellsToSpace[3].XYZ()));
         }
         return fmt::format(
-            "{{\"VoxelAttachmentGraph\":{{\"nodes\":[\n{}],\n\"links\":[\n{}]}},\n\"Children\":[\n{}]}}\n",
+            "{{\"VoxelAttachmentGraph\":{{\"Nodes\":[\n{}],\n\"Links\":[\n{}]}},\n\"Children\":[\n{}]}}\n",
             fmt::join(nodes, ",\n"), fmt::join(links, ",\n"), fmt::join(objects, ",\n"));
     }
 
@@ -134,11 +134,11 @@ private:
     {
         const StructurePart& part = *recipe.Parts.Find(name);
         std::string breaks = fmt::format(
-            R"("CollapseHangingParts":true,"supportFaces":"{}","remainingVoxelsCollapseThresholdPercent":{})",
+            R"("CollapseHangingParts":true,"SupportFaces":"{}","RemainingVoxelsCollapseThresholdPercent":{})",
             part.OnGround ? "NegativeY" : "None", part.FallsBelow);
         if (!recipe.HangingPartsEffect.empty()) breaks += ",\"HangingPartsEffect\":" + Write(recipe.HangingPartsEffect);
         return fmt::format(
-            R"({{"Name":{},"Position":{},"Rotation":[0,{},0],"Scale":{},"VoxelsContainer":{{"asset":{}}},"MeshRenderer":{{"StaticShadowCaster":true}},"DestructibleVoxels":{{{}}}}})",
+            R"({{"Name":{},"Position":{},"Rotation":[0,{},0],"Scale":{},"VoxelsContainer":{{"Asset":{}}},"MeshRenderer":{{"StaticShadowCaster":true}},"DestructibleVoxels":{{{}}}}})",
             Write(name), Write(position), part.Turn, Write(Vec3(part.Scale)), Write(part.Model), breaks);
     }
 

@@ -10,7 +10,7 @@ namespace Engine
 ///     class GameplayToastVisibilityBinder : public Binder
 ///     {
 ///     public:
-///         VariableSlot<float> visibility;              // in the file: "visibility": "{Toasts.Visibility}"
+///         VariableSlot<float> visibility;              // in the file: "Visibility": "{Toasts.Visibility}"
 ///
 ///     protected:
 ///         void DeclareBindings() override { On(visibility, [this](float v) { Apply(v); }, [this] { Apply(0); }); }

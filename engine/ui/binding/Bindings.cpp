@@ -50,8 +50,7 @@ Place FindPlace(Component& component, std::string_view path)
             place = ElementAt(place, index);
             continue;
         }
-        const Member* member = place.Type->FindMember(step);
-        if (!member) member = place.Type->FindKey(step);
+        const Member* member = place.Type->FindAuthored(step);
         if (!member) return {};
         place = {&member->Type(), member->Address(place.Address)};
     }

@@ -12,7 +12,7 @@
 namespace Engine
 {
 
-/// A member of a component that a file connects to the view model: `"visibility": "{Toasts.Visibility}"`. What follows
+/// A member of a component that a file connects to the view model: `"Visibility": "{Toasts.Visibility}"`. What follows
 /// from it, a Binder declares. A copy has the same path and is not connected.
 class Slot
 {

@@ -129,8 +129,6 @@ public:
     void SetOffset(Vec2 value);
 
     /// What the size has over the room between the anchors. Where the anchors are one, it is the size.
-    Vec2 SizeDelta() const { return sizeDelta; }
-
     void SetSizeDelta(Vec2 value);
 
     void SetPlace(RectPlace place);
@@ -171,12 +169,7 @@ public:
 
     static void Mark(Marks<RectTransform>& marks)
     {
-        marks[&RectTransform::at].Named("At");
-        marks[&RectTransform::fill].Named("Fill");
-        marks[&RectTransform::anchorMin].Named("AnchorMin");
-        marks[&RectTransform::anchorMax].Named("AnchorMax");
         marks[&RectTransform::ownPivot].Named("Pivot");
-        marks[&RectTransform::offset].Named("Offset");
         marks[&RectTransform::sizeDelta].Named("Size");
     }
 

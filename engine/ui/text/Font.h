@@ -37,9 +37,8 @@ public:
 
     static void Mark(Marks<Font>& marks)
     {
-        marks[&Font::file].Named("File").Required();
-        marks[&Font::index].Named("Index").AtLeast(0);
-        marks[&Font::fallbacks].Named("Fallbacks");
+        marks[&Font::file].Required();
+        marks[&Font::index].AtLeast(0);
     }
 
 private:

@@ -29,7 +29,7 @@ public:
 
     static void Mark(Marks<LocalizedLabel>& marks)
     {
-        marks[&LocalizedLabel::string].Named("String").Main();
+        marks[&LocalizedLabel::string].Main();
         marks.Needs<Text>();
     }
 

@@ -26,10 +26,7 @@ public:
     Restrictions ActivityRestrictions; // battles in which there are any
     float BubbleDuration = 2.5f;       // seconds
 
-    static void Mark(Marks<EmojisConfig>& marks)
-    {
-        marks[&EmojisConfig::BubbleDuration].Named("bubbleDuration").AtLeast(0);
-    }
+    static void Mark(Marks<EmojisConfig>& marks) { marks[&EmojisConfig::BubbleDuration].AtLeast(0); }
 
 private:
     BOOST_DESCRIBE_CLASS(EmojisConfig, (ConfigsAsset<EmojiConfig>), (ActivityRestrictions, BubbleDuration), (), ())

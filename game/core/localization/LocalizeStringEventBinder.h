@@ -11,8 +11,8 @@ namespace KV
 
 /// Gives the label beside it a text that the view model chooses, filled with the view model's values:
 ///
-///     "LocalizedLabel": {}, "LocalizeStringEventBinder": { "localizedString": "{Reward}", "parameters": ["{Count}"] }
-///     "LocalizedLabel": "@Ranks/Private", "LocalizeStringEventBinder": { "entryKey": "{RankName}" }
+///     "LocalizedLabel": {}, "LocalizeStringEventBinder": { "LocalizedString": "{Reward}", "Parameters": ["{Count}"] }
+///     "LocalizedLabel": "@Ranks/Private", "LocalizeStringEventBinder": { "EntryKey": "{RankName}" }
 ///
 /// Nothing shows until the text and all values are there.
 class LocalizeStringEventBinder : public Binder

@@ -11,7 +11,7 @@ namespace KV
 
 /// Offers an authored text, filled with bound values, to the bindings on its object and below:
 ///
-///     "LocalizedStringOperator": { "localizedString": "@Shop/Owned", "parameters": ["{Count}"] }, "Text": "{Result}"
+///     "LocalizedStringOperator": { "LocalizedString": "@Shop/Owned", "Parameters": ["{Count}"] }, "Text": "{Result}"
 ///
 /// It has none until all values are there.
 class LocalizedStringOperator : public BindingSource

@@ -100,7 +100,7 @@ private:
 
 /// On a window: which counters it shows, or that it wants none.
 ///
-///     "CurrencyPanelVisibility": { "mask": "SoftAndHard" }
+///     "CurrencyPanelVisibility": { "Mask": "SoftAndHard" }
 class CurrencyPanelVisibility : public Component
 {
 public:

@@ -39,7 +39,7 @@ struct FlowPulse
     Engine::Ease Ease = Engine::Ease::OutBounce;
 };
 
-/// An element to which icons fly: "FlowTarget": { "id": "SoftCurrency", "itemFlowed": ["SoundEventBehaviour.Play"] }
+/// An element to which icons fly: "FlowTarget": { "Id": "SoftCurrency", "ItemFlowed": ["SoundEventBehaviour.Play"] }
 class FlowTarget : public Component
 {
 public:

@@ -22,7 +22,7 @@ BOOST_DESCRIBE_STRUCT(ScreenAnchor, (), (Target, Area))
 
 /// Tells a command where the button beside it lies on the screen:
 ///
-///     "Button": {}, "ButtonAnchorBinder": { "onClick": "{ShowActions}" }
+///     "Button": {}, "ButtonAnchorBinder": { "OnClick": "{ShowActions}" }
 class ButtonAnchorBinder : public Binder
 {
 public:

@@ -57,7 +57,7 @@ private:
 
 /// Plays such requests on a bar, one at a time, also while the battle's time stands still:
 ///
-///     "ProgressFillAnimation": { "fullFillDuration": 1.2 }, "ProgressFillAnimationBinder": "{PlayProgress}"
+///     "ProgressFillAnimation": { "FullFillDuration": 1.2 }, "ProgressFillAnimationBinder": "{PlayProgress}"
 class ProgressFillAnimation : public Component
 {
 public:

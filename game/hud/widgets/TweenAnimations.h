@@ -12,7 +12,7 @@ Task<bool> WaitForCompletionAsync(Ref<TweenAnimation> animation, Token cancellat
 
 /// Lets a view come or go by an authored animation:
 ///
-///     "TweenAnimation": { "Tracks": […] }, "EaselineAnimationTransition": { "animation": "." }
+///     "TweenAnimation": { "Tracks": […] }, "EaselineAnimationTransition": { "Animation": "." }
 class EaselineAnimationTransition : public Transition
 {
 public:

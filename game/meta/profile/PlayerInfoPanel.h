@@ -19,7 +19,7 @@ BOOST_DESCRIBE_ENUM(PlayerInfoPanelMode, Details, Hidden, PvpDetails)
 
 /// On a window: how the player's panel shows over it.
 ///
-///     "PlayerInfoPanelVisibility": { "mode": "Details" }
+///     "PlayerInfoPanelVisibility": { "Mode": "Details" }
 class PlayerInfoPanelVisibility : public Component
 {
 public:

@@ -68,10 +68,7 @@ class PlayerAmmoConfig : public ConfigsAsset<PlayerProjectileConfig>
 public:
     int MinimumCatalogSize = 12; // places shown at least; the rest is empty
 
-    static void Mark(Marks<PlayerAmmoConfig>& marks)
-    {
-        marks[&PlayerAmmoConfig::MinimumCatalogSize].Named("minimumCatalogSize").AtLeast(0);
-    }
+    static void Mark(Marks<PlayerAmmoConfig>& marks) { marks[&PlayerAmmoConfig::MinimumCatalogSize].AtLeast(0); }
 
 private:
     BOOST_DESCRIBE_CLASS(PlayerAmmoConfig, (ConfigsAsset<PlayerProjectileConfig>), (MinimumCatalogSize), (), ())

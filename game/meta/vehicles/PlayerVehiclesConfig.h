@@ -17,10 +17,7 @@ public:
 
     float SecondsPerPoint = 0.1f;
 
-    static void Mark(Marks<VehicleFuelConfig>& marks)
-    {
-        marks[&VehicleFuelConfig::SecondsPerPoint].Named("secondsPerPoint").AtLeast(0.001);
-    }
+    static void Mark(Marks<VehicleFuelConfig>& marks) { marks[&VehicleFuelConfig::SecondsPerPoint].AtLeast(0.001); }
 
 private:
     BOOST_DESCRIBE_CLASS(VehicleFuelConfig, (Asset), (SecondsPerPoint), (), ())
@@ -100,7 +97,7 @@ public:
     static void Mark(Marks<PlayerVehiclesConfig>& marks)
     {
         marks[&PlayerVehiclesConfig::FuelConfig].Required();
-        marks[&PlayerVehiclesConfig::StarterVehicle].Named("starterVehicle").Required();
+        marks[&PlayerVehiclesConfig::StarterVehicle].Required();
     }
 
 private:

@@ -10,7 +10,7 @@ namespace KV
 /// Shows a stroke of a finger, again and again: a hand slides along it and leaves a trail, rests, and lifts with a
 /// ring.
 ///
-///     "StrokeDemonstration": { "stroke": "{Stroke}", "hand": "Hand", "trail": "Trail", "ring": "Ring" }
+///     "StrokeDemonstration": { "Stroke": "{Stroke}", "Hand": "Hand", "Trail": "Trail", "Ring": "Ring" }
 class StrokeDemonstration : public UiComponent
 {
 public:

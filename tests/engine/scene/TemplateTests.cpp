@@ -52,7 +52,7 @@ class Sign : public Component
 public:
     const std::string& Text() const { return text; }
 
-    static void Mark(Marks<Sign>& marks) { marks[&Sign::text].Named("Text").Main(); }
+    static void Mark(Marks<Sign>& marks) { marks[&Sign::text].Main(); }
 
 private:
     std::string text, shade;
@@ -231,7 +231,7 @@ TEST_F(TemplateTests, NestedTemplatesTakeOverridesOnEachLevel)
     EXPECT_EQ(text, R"(Hero {"Layer":2}
 Hero, Transform {"Position":[10.0,0.0,5.0]}
 Hero, Gun {"Range":30.0,"Muzzle":"Hero/Turret/Barrel, Transform","Armour":"Hero/Turret, Plate","Target":"Ground",)"
-                    R"("Shell":"Props/Shell","OnFired":{"owner":"Hero, Gun","steps":[)"
+                    R"("Shell":"Props/Shell","OnFired":{"Owner":"Hero, Gun","Steps":[)"
                     R"({"Target":"Hero/Turret/Flag, Banner","Call":"Wave"},)"
                     R"({"Target":"Hero/Turret/Flag","Call":["SetActive",true]},)"
                     R"({"Target":"Hero/Turret/Flag, Banner","Call":["Say","Hit!"]}]}}
