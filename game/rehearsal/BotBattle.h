@@ -41,6 +41,7 @@ struct BotBattleReport
     MatchOutcome Outcome = MatchOutcome::InProgress;
     BotSide Player, Opponents;
     double Seconds = 0;
+    std::map<std::string, int> Toasts; // that the player has seen, by the entries of their titles
     std::vector<std::string> Faults; // what mustn't happen in any battle
 };
 
