@@ -50,8 +50,9 @@ const std::vector<Hit>& ProjectileBody::Sweep(Vec3 direction, float distance)
 {
     body->SweepAll(direction, distance, {.Layers = met}, hits);
     std::erase_if(hits, [](const Hit& hit) { return hit.Collider->Get<Cindrel::PersistentVoxelFragment>(); });
+    const float radius = Radius();
     for (const Cindrel::PersistentVoxelFragment* ruin : Cindrel::PersistentVoxelFragment::Awake())
-        if (const auto hit = FindCell(*ruin, body->Position(), Radius(), direction, distance)) hits.push_back(*hit);
+        if (const auto hit = FindCell(*ruin, body->Position(), radius, direction, distance)) hits.push_back(*hit);
     std::ranges::stable_sort(hits, {}, &Hit::Distance);
     return hits;
 }
