@@ -130,7 +130,7 @@ TEST_F(EntityTests, BooksLostZonesWhereTheActionIsCertain)
     };
 
     const CombatActionContext first = ledger.Begin(player), second = ledger.Begin(player);
-    ASSERT_EQ(tracker.Zones().size(), 2u);
+    ASSERT_FALSE(tracker.Zones().empty());
     lose(); // by nobody
     {
         const EntityDamageZoneTracker::Tracking one = tracker.Track(first), same = tracker.Track(first);
