@@ -140,6 +140,10 @@ TEST_F(EntityTests, BooksLostZonesWhereTheActionIsCertain)
         other.End();
         lose();
     }
+    {
+        const EntityDamageZoneTracker::Tracking own = tracker.Track(first.DeriveVehicleDestruction(1));
+        lose(); // when it blows up
+    }
     lose();
     EXPECT_EQ(booked, (std::vector<std::int64_t>{1, 1}));
 }

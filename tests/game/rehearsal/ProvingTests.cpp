@@ -10,7 +10,10 @@
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/hazards/ExplosiveObject.h"
+#include "game/combat/impacts/ImpactEffectExecutor.h"
+#include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
 #include "game/levels/bots/BotAimStrokeDriver.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
@@ -19,6 +22,7 @@
 #include "game/rehearsal/proving/Figures.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 #include "voxels/effects/PersistentVoxelFragment.h"
 
 #include <gtest/gtest.h>
@@ -407,6 +411,41 @@ TEST_F(ProvingTests, HitsWhatOneSeesOfEachVehicle)
                 const Vec3 way = AngleAxis(yaw, Axis::Up) * AngleAxis(pitch, Axis::Right) * Axis::Forward;
                 EXPECT_GE(MeasureHits(ground->Tank(), way), 90) << vehicle->Id() << " at " << yaw << ", " << pitch;
             }
+    }
+}
+
+/// After some hits at its middle, and not before the first.
+TEST_F(ProvingTests, PlatesOfArmourComeOff)
+{
+    const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
+    ProjectileDamageConfig blow = dynamic_cast<DamageExplosionTerminalEffectConfig&>(*shell->TerminalEffect).Damage;
+    blow.Force = 0;
+    ground = std::make_shared<ProvingGround>();
+    for (const char* vehicle : {"Scout", "Gemini", "Wombat", "Titan"})
+    {
+        ground->Vehicle = vehicle;
+        ground->Enter("Flat");
+        Wait(0.5);
+        std::vector<EntityDamageZone*> zones;
+        ground->Tank().Object().GetAllInChildren<EntityDamageZone>(zones);
+        std::erase_if(zones, [](const EntityDamageZone* zone) { return !zone->Get<Cindrel::VoxelsAttachment>(); });
+        EXPECT_FALSE(zones.empty()) << vehicle;
+        for (EntityDamageZone* zone : zones)
+        {
+            EXPECT_FALSE(zone->IsDetached()) << vehicle << ", " << zone->Name();
+            const Ref<Collider>& plate = zone->Colliders().front();
+            for (int hits = 0; hits < 5 && !zone->IsDetached(); hits++)
+            {
+                ground->Get<ImpactEffectExecutor>().Execute({.Point = plate->Bounds().Center(),
+                                                             .DirectHitCollider = plate,
+                                                             .HitMask = LayerMask::Of({plate->Object().Layer()}),
+                                                             .Settings = blow,
+                                                             .Damage = ImpactDamage(30)});
+                ground->Get<EntityHealth>().Heal(30);
+                Wait(0.2);
+            }
+            EXPECT_TRUE(zone->IsDetached() && !plate->IsActive()) << vehicle << ", " << zone->Name();
+        }
     }
 }
 
