@@ -27,6 +27,10 @@ TEST(AimAngles, FollowTheFingerTheLastShotAndTheReference)
     aim.Update({{100, 0}});
     EXPECT_EQ(pitch.CurrentAngleNormalized.Value(), 1);
 
+    aim.CancelPreview();
+    aim.Update({{45, 0}});
+    EXPECT_EQ(pitch.CurrentAngle.Value(), 45) << "a shot was refused, and the barrel is back";
+
     aim.RecordShot({.Angles = {30, 10}});
     EXPECT_TRUE(pitch.HasPreviousAngle.Value());
     EXPECT_EQ(yaw.PreviousAngle.Value(), 10);
