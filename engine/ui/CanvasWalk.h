@@ -63,8 +63,8 @@ public:
     /// From the world to the sheet: the screen, or a canvas that stands in the world.
     Matrix4 ToSheet;
 
-    /// From here on things lie on a sheet of their own, above all with a lower order. Of several orders that one element
-    /// asks for, the highest counts.
+    /// From here on things lie on a sheet of their own, above all with a lower order. Of several orders that one
+    /// element asks for, the highest counts.
     void BeginLayer(int order);
 
     /// Forgets the last walk and begins another one.

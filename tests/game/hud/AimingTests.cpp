@@ -27,10 +27,6 @@ TEST(AimAngles, FollowTheFingerTheLastShotAndTheReference)
     aim.Update({{100, 0}});
     EXPECT_EQ(pitch.CurrentAngleNormalized.Value(), 1);
 
-    aim.CancelPreview();
-    aim.Update({{45, 0}});
-    EXPECT_EQ(pitch.CurrentAngle.Value(), 45) << "a shot was refused, and the barrel is back";
-
     aim.RecordShot({.Angles = {30, 10}});
     EXPECT_TRUE(pitch.HasPreviousAngle.Value());
     EXPECT_EQ(yaw.PreviousAngle.Value(), 10);
@@ -43,6 +39,10 @@ TEST(AimAngles, FollowTheFingerTheLastShotAndTheReference)
     EXPECT_TRUE(yaw.IsWithinReferenceRange.Value());
     aim.ClearReferenceAim();
     EXPECT_FALSE(yaw.HasReferenceAngle.Value() || yaw.IsWithinReferenceRange.Value());
+
+    aim.CancelPreview();
+    aim.Update({{45, 0}});
+    EXPECT_EQ(pitch.CurrentAngle.Value(), 45) << "a shot was refused, and the barrel is back";
 }
 
 class Projectiles : public testing::Test

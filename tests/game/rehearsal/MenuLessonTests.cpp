@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Pointers.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/common/scenes/SceneUtils.h"
