@@ -61,7 +61,7 @@ std::string DescribeKind(const TypeInfo& type)
         return "[" + Join(type.Members(), [](const Member& m) { return DescribeKind(m.Type()); }) + "]";
     case TypeKind::Record:
         if (type.HasElement()) return fmt::format("path of a {}", type.Element().Name());
-        if (type.IsRow()) return "[" + Join(type.Members(), [](const Member& m) { return m.AuthoredKey(); }) + "]";
+        if (type.IsRow()) return "[" + Join(type.Members(), [](const Member& m) { return m.Name; }) + "]";
         return std::string(type.Name());
     default:
         return std::string(type.Name());

@@ -270,7 +270,7 @@ void TreeReader::KeepBindings(const JsonValue& from, Component& component, const
 {
     const Member* main = component.Type().Description->MainMember();
     const auto isNamed = [&](std::string_view member) {
-        return from.is_object() ? from.get_object().contains(member) : main && main->Key == member;
+        return from.is_object() ? from.get_object().contains(member) : main && main->HasAuthoredKey(member);
     };
     auto* bindings = component.Get<AuthoredBindings>();
     if (bindings)

@@ -9,8 +9,8 @@ std::string WeaponController::GetFault() const
 {
     if (!yawPivot || !pitchPivot || !trajectoryRoot || firePoints.empty())
         return "a weapon needs its two pivots, a trajectory root and a fire point";
-    if (pitchPivot->Parent() != yawPivot.Get()) return "pitchPivot must be a child of yawPivot";
-    if (trajectoryRoot->Parent() != pitchPivot.Get()) return "trajectoryRoot must be a child of pitchPivot";
+    if (pitchPivot->Parent() != yawPivot.Get()) return "the pitch pivot must be a child of the yaw pivot";
+    if (trajectoryRoot->Parent() != pitchPivot.Get()) return "the trajectory root must be a child of the pitch pivot";
     return "";
 }
 

@@ -172,7 +172,7 @@ TEST_F(TemplateTests, AValueTakesThePlaceOfItsOwnBindingAlone)
     EXPECT_EQ(back->Text(), "Closed");
     const auto& bindings = back->Get<AuthoredBindings>()->Entries;
     ASSERT_EQ(bindings.size(), 1u);
-    EXPECT_EQ(bindings[0].Binding.Member, "shade");
+    EXPECT_EQ(bindings[0].Binding.Member, "Shade");
 }
 
 TEST_F(TemplateTests, InjectsInactiveComponentsToo)
