@@ -1,3 +1,4 @@
+#include "engine/audio/AudioMixer.h"
 #include "engine/audio/Sounds.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
@@ -91,6 +92,8 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     game.Get<SettingsData>().IsMusicEnabled.Set(false);
     game.Get<PersistenceManager>().Save();
     game.KillAndRestart();
+    const auto mixer = Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
+    mixer->SetLevel(mixer->Sounds.ExposedName, AudioMixer::Silence); // there may be wind
     EXPECT_LT(game.Listen(4).Peak, 0.0001f);
     Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
     EXPECT_GT(game.Listen(0.5).Peak, 0.01f);
