@@ -170,12 +170,14 @@ TEST_F(Duels, DontKeepAVehicleUntilTheDateOfAWrongClock)
     TimeSpan& offset = game.Get<TrustedClock>().DebugOffset;
     offset = std::chrono::days(1000);
     Lose(game);
-    const std::string vehicle = game.Get<PvpService>().SelectedVehicleId();
+    auto& data = game.Get<PvpDataManager>();
+    data.MarkRepairsSeen();
     for (const auto& [minutes, isReady] : {std::pair(0, false), {9, false}, {11, true}})
     {
         offset = std::chrono::minutes(minutes);
         game.Play(1.1);
-        EXPECT_EQ(game.Get<PvpDataManager>().IsReady(vehicle), isReady) << minutes;
+        EXPECT_EQ(data.IsReady(game.Get<PvpService>().SelectedVehicleId()), isReady) << minutes;
+        EXPECT_EQ(data.HasUnseenRepair(), isReady) << minutes;
     }
 }
 
