@@ -1,5 +1,6 @@
 #include "game/pvp/PvpService.h"
 
+#include "engine/async/EverySecond.h"
 #include "game/core/save/SavedChange.h"
 #include "game/levels/opponents/AdaptiveDifficulty.h"
 
@@ -112,6 +113,8 @@ PvpService::Result PvpService::ForfeitMatch(std::string_view matchId, bool byAbs
 Task<> PvpService::OnEntryPointLoading()
 {
     if (data.Data().ActiveMatch) Settle(Ending::Recovered);
+    LimitRepairs();
+    seconds = EverySecond([this] { LimitRepairs(); });
     return {};
 }
 
@@ -171,6 +174,13 @@ float PvpService::NextDifficulty(bool won) const
 const PvpRepairRank& PvpService::GetRepair(std::string_view vehicleId) const
 {
     return config.GetRepair(settings.HasVehicle(vehicleId) ? settings.GetVehicle(vehicleId)->Rank : 1);
+}
+
+/// The clock may have been wrong at the defeat, and be put right at any time: no vehicle stays until that date.
+void PvpService::LimitRepairs()
+{
+    for (const auto& vehicle : settings.Vehicles())
+        data.LimitRepair(vehicle->Id(), GetRepair(vehicle->Id()).Duration.ToTimeSpan());
 }
 
 int PvpService::GetRepairPrice(std::string_view vehicleId) const

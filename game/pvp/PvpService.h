@@ -106,6 +106,7 @@ private:
     float NextDifficulty(bool won) const;
     std::vector<ItemValue> GrantLeagueRewards(int league);
     Result MoveTo(int league, int trophies);
+    void LimitRepairs();
 
     const PvpConfig& config;
     const PvpRewardsConfig& rewardsConfig;
@@ -122,7 +123,7 @@ private:
     const TrustedClock& clock;
     PvpAnalytics& analytics;
     PvpSnapshotSync& snapshots;
-    Subscription changes;
+    Subscription changes, seconds;
 };
 
 } // namespace KV
