@@ -2,6 +2,9 @@
 
 #include "engine/core/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UIView.h"
+
+#include <limits>
 
 namespace Engine
 {
@@ -11,6 +14,10 @@ namespace
 
 constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
+
+// Of a deliberate button.
+constexpr double RestSeconds = 0.5;
+constexpr double WhileHeld = std::numeric_limits<double>::infinity();
 
 bool AreGroupsInteractable(const SceneObject& element)
 {
@@ -22,10 +29,37 @@ bool AreGroupsInteractable(const SceneObject& element)
 
 } // namespace
 
-bool Button::IsInteractable() const
+/// Its own flag, the command if there is one, and the groups around it.
+bool Button::IsUsable() const
 {
     return Interactable && (!Click.IsBound() || Click.CanExecute()) && AreGroupsInteractable(Object());
 }
+
+bool Button::IsInteractable() const
+{
+    return IsUsable() && IsRested();
+}
+
+// ---- Rest
+
+bool Button::IsRested() const
+{
+    return !Deliberate || Clock::Current().UnscaledNow() >= rested;
+}
+
+void Button::Rest()
+{
+    rested = Clock::Current().UnscaledNow() + RestSeconds;
+}
+
+void Button::Update()
+{
+    if (!Deliberate) return;
+    const auto* view = Object().GetInParents<UIView>();
+    if (!IsUsable() || (view && !view->TakesTouches())) Rest();
+}
+
+// ---- Clicks
 
 void Button::Press()
 {
@@ -44,6 +78,8 @@ void Button::OnCreated()
 void Button::OnEnabled()
 {
     UiComponent::OnEnabled();
+    Rest();
+    refused = 0;
     slots.Connect(*this);
 }
 
@@ -62,18 +98,22 @@ void Button::OnParentChanged()
 
 void Button::Visit(CanvasWalk& walk)
 {
-    if (!Interactable || (Click.IsBound() && !Click.CanExecute()) || !walk.Now.IsInteractable)
-        walk.Now.Alpha *= DisabledAlpha;
+    const bool isUsable = Interactable && (!Click.IsBound() || Click.CanExecute()) && walk.Now.IsInteractable;
+    if (!isUsable || Clock::Current().UnscaledNow() < refused) walk.Now.Alpha *= DisabledAlpha;
 }
 
 void Button::OnPointerDown(const PointerEvent&)
 {
-    if (IsInteractable()) ScaleTo(PressedScale);
+    if (IsInteractable()) return ScaleTo(PressedScale);
+    if (!IsRested()) rested = refused = WhileHeld;
 }
 
 void Button::OnPointerUp(const PointerEvent&)
 {
     if (restScale) ScaleTo(1);
+    if (rested != WhileHeld) return;
+    Rest();
+    refused = rested;
 }
 
 void Button::OnPointerClick(const PointerEvent&)

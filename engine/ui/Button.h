@@ -19,10 +19,14 @@ public:
     Event<> Clicked; // after the command
 
     bool Interactable = true;
+    /// What it does can't be undone: it costs something, or begins a battle or an advert. It takes a touch only when it
+    /// has been free for half a second in which nobody touched it, because a finger that goes on tapping means what was
+    /// there before. One that comes too early makes it fade until then.
+    bool Deliberate = false;
     float PressedScale = 0.95f;
     float DisabledAlpha = 0.5f;
 
-    /// Its own flag, the groups around it, and the command if there is one.
+    /// Whether a click would do something now.
     bool IsInteractable() const;
 
     /// What a click does.
@@ -32,6 +36,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnParentChanged() override;
+    void Update() override;
     void Visit(CanvasWalk& walk) override;
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
@@ -46,12 +51,18 @@ protected:
     Slots slots;
 
 private:
+    bool IsUsable() const;
+    bool IsRested() const;
+    void Rest();
     void ScaleTo(float scale);
 
+    double rested = 0;             // when a deliberate one takes touches again
+    double refused = 0;            // until then it fades
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 
-    BOOST_DESCRIBE_CLASS(Button, (UiComponent), (Click, Interactable, PressedScale, DisabledAlpha, Press), (), ())
+    BOOST_DESCRIBE_CLASS(Button, (UiComponent), (Click, Interactable, Deliberate, PressedScale, DisabledAlpha, Press),
+                         (), ())
 };
 
 /// A button that stands for a flag, which the view model keeps: `"Switch": { "IsOn": "{IsMusicEnabled}", "Click":

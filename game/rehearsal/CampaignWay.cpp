@@ -1,6 +1,7 @@
 #include "game/rehearsal/CampaignWay.h"
 
 #include "engine/async/Waits.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"
@@ -123,6 +124,7 @@ Task<bool> CampaignWay::FollowHandAsync()
 {
     const GenericControl* const control = ControlsRegistry::Current().FindPointedAt();
     if (!control || !Guidance::IsReachable(control->Id())) co_return false;
+    if (const auto* button = control->Get<Button>(); button && !button->IsInteractable()) co_return false; // not yet
     listener(control->Id());
     const bool isButton = dynamic_cast<const ButtonControl*>(control);
     co_await thumb.TouchAsync(control->Element(), isButton ? 0.1f : 0.7f);

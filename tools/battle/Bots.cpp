@@ -8,6 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
+#include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "tools/battle/Duels.h"
@@ -59,9 +60,11 @@ public:
         const bool hasWon = report.Outcome == MatchOutcome::PlayerWon;
         AddSide(player, opponent, hasWon, report.Player, report.Seconds);
         AddSide(opponent, player, !hasWon, report.Opponents, report.Seconds);
+        for (const auto& [toast, count] : report.Toasts)
+            toasts[toast] += count;
     }
 
-    void Print() const
+    void Print()
     {
         std::printf("              battles  won  turns  hits  seconds  drives  stuck\n");
         for (const auto& [name, all] : records)
@@ -74,6 +77,10 @@ public:
                 std::printf("%s beats %s in %d %% of %d battles\n", pair->first.first.c_str(),
                             pair->first.second.c_str(), 100 * pair->second.Wins / pair->second.Battles,
                             pair->second.Battles);
+        std::printf("toasts:");
+        for (const auto& toast : WireboxProvider::Resolve<GameplayToastsConfig>()->Configs)
+            std::printf(" %s %d", toast->title.Entry.c_str(), toasts[toast->title.Entry]);
+        std::puts("");
     }
 
 private:
@@ -88,6 +95,7 @@ private:
         }
     }
 
+    std::map<std::string, int> toasts;
     std::map<std::string, Record> records;
     std::map<std::pair<std::string, std::string>, Record> pairs;
 };

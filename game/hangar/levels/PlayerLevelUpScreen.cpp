@@ -34,7 +34,8 @@ PlayerLevelUpViewModel::PlayerLevelUpViewModel(const PlayerLevelUpSnapshot& gain
         Rewards.Add(tiles.Create(std::make_shared<InventoryItemContent>(resource.Item, resource.Value)));
     for (const ProjectileCardsGrant& grant : dealt.Grants)
         CardRewards.Add(cards.Create(grant, true, resources));
-    ShowRewards.Set(!resources.empty() || !dealt.Grants.empty());
+    ShowClaimButton.Set(!resources.empty() || !dealt.Grants.empty());
+    ShowContinueButton.Set(!ShowClaimButton.Value());
 }
 
 void PlayerLevelUpViewModel::OnEnabled()
@@ -61,14 +62,16 @@ Task<> PlayerLevelUpViewModel::WaitForConfirmationAsync(Token cancellation)
 
 void PlayerLevelUpViewModel::AllowAnswer(bool isAllowed)
 {
-    ClaimReward.CanExecute().Set(isAllowed && ShowRewards.Value());
-    Continue.CanExecute().Set(isAllowed && !ShowRewards.Value());
+    ClaimReward.CanExecute().Set(isAllowed && ShowClaimButton.Value());
+    Continue.CanExecute().Set(isAllowed && ShowContinueButton.Value());
 }
 
 /// Whatever goes wrong, the player goes on.
 Task<> PlayerLevelUpViewModel::ConfirmAsync(Token activity)
 {
     AllowAnswer(false);
+    ShowClaimButton.Set(false);
+    ShowContinueButton.Set(false);
     return Finally(PlayRewardsAsync(std::move(activity)), [self = Keep(*this)] { self->completion.TrySetResult(); });
 }
 

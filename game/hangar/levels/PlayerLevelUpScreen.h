@@ -22,9 +22,10 @@ public:
     Observable<std::string> LevelText;
     ObservableCollection<RewardContentViewModel> Rewards; // what is paid in items, also for cards that fit nowhere
     ObservableCollection<ProjectileCardsRewardViewModel> CardRewards;
-    Observable<bool> ShowRewards; // there are any
 
-    // One of them is there, and nothing can be pressed before somebody waits for the answer.
+    // One of them is there until it was pressed: rewards are claimed, and a level without any is only acknowledged.
+    // Nothing can be pressed before somebody waits for the answer.
+    Observable<bool> ShowClaimButton, ShowContinueButton;
     Command<> ClaimReward{Observable(false)}, Continue{Observable(false)};
 
     /// Ends when the player has answered, and the rewards have flown to where they belong.
@@ -43,7 +44,8 @@ private:
     CompletionSource<> completion;
 
     BOOST_DESCRIBE_CLASS(PlayerLevelUpViewModel, (ViewModel),
-                         (LevelText, Rewards, CardRewards, ShowRewards, ClaimReward, Continue), (), ())
+                         (LevelText, Rewards, CardRewards, ShowClaimButton, ShowContinueButton, ClaimReward, Continue),
+                         (), ())
 };
 
 class PlayerLevelUpScreen : public Popup<PlayerLevelUpViewModel>

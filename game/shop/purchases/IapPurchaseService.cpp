@@ -66,6 +66,7 @@ Task<> IapPurchaseService::OnEntryPointLoading()
     subscriptions.push_back(
         backend.PurchaseReceived.Subscribe([this](const IapTransaction& transaction) { TakeOrder(transaction); }));
     subscriptions.push_back(backend.MetadataChanged.Subscribe([this] { PublishProducts(); }));
+    GrantLostOrders();
     Forget(RecoverAsync(), this);
     return {};
 }
@@ -192,6 +193,14 @@ int IapPurchaseService::GrantOrders(std::string_view watchedTransaction, std::ve
         if (id == watchedTransaction && itsItems) *itsItems = std::move(delivery.Items);
     }
     return lasting;
+}
+
+/// The store has forgotten them, and brings none of them again.
+void IapPurchaseService::GrantLostOrders()
+{
+    for (const auto& [id, productId] : auto(journal.LostTransactions()))
+        if (const auto product = products.Find(productId))
+            fulfillment.Apply(*product, id, journal.IsOwned(productId), "iap_recovery");
 }
 
 /// Brings what the store says the player owns, and his save doesn't know.

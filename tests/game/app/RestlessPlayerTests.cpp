@@ -70,7 +70,7 @@ private:
                 start->StartGameplay.Execute();
         }
         if (const auto levelUp = std::dynamic_pointer_cast<PlayerLevelUpViewModel>(Model<PlayerLevelUpScreen>()))
-            if (Chance(0.1)) (levelUp->ShowRewards.Value() ? levelUp->ClaimReward : levelUp->Continue).Execute();
+            if (Chance(0.1)) (levelUp->ShowClaimButton.Value() ? levelUp->ClaimReward : levelUp->Continue).Execute();
         if (const auto settings = std::dynamic_pointer_cast<SettingsScreenViewModel>(Model<SettingsScreen>()))
             if (Chance(0.1)) settings->Close.Execute();
         if (const auto chest = std::dynamic_pointer_cast<DailyChestScreenViewModel>(Model<DailyChestScreen>()))

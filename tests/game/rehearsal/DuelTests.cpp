@@ -165,6 +165,22 @@ TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
     EXPECT_FALSE(catalogue->IsTankSelectionOpen.Value()); // and it is the one for duels again
 }
 
+TEST_F(Duels, DontKeepAVehicleUntilTheDateOfAWrongClock)
+{
+    TimeSpan& offset = game.Get<TrustedClock>().DebugOffset;
+    offset = std::chrono::days(1000);
+    Lose(game);
+    auto& data = game.Get<PvpDataManager>();
+    data.MarkRepairsSeen();
+    for (const auto& [minutes, isReady] : {std::pair(0, false), {9, false}, {11, true}})
+    {
+        offset = std::chrono::minutes(minutes);
+        game.Play(1.1);
+        EXPECT_EQ(data.IsReady(game.Get<PvpService>().SelectedVehicleId()), isReady) << minutes;
+        EXPECT_EQ(data.HasUnseenRepair(), isReady) << minutes;
+    }
+}
+
 /// While he is elsewhere, the badge tells of a repair once.
 TEST_F(Duels, CallWhenAVehicleIsReady)
 {

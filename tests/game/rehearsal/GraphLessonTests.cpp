@@ -1,5 +1,6 @@
 #include "engine/data/TypeRegistry.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
 #include "game/rehearsal/Thumb.h"
@@ -55,6 +56,8 @@ protected:
 
     void Touch(GenericControl& control)
     {
+        while (!control.Get<Button>()->IsInteractable())
+            game.Play(0.1);
         game.application.Finish(Thumb(game.application.ExitToken()).TouchAsync(control.Element(), 0.1f));
         game.Play(0.1);
     }

@@ -1,0 +1,131 @@
+#include "engine/debug/DebugPanel.h"
+#include "game/campaign/StartGameplayScreen.h"
+#include "game/combat/entities/EntityDamageSystem.h"
+#include "game/core/commands/CommandsFactory.h"
+#include "game/core/inventory/InventoryStorage.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
+#include "game/hangar/vehicles/HangarScreen.h"
+#include "game/pvp/PvpService.h"
+#include "game/pvp/screens/OpenPvpCommand.h"
+#include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/Stroke.h"
+#include "tests/game/app/PlayedGame.h"
+
+#include <gtest/gtest.h>
+#include <map>
+
+using namespace KV;
+
+namespace
+{
+
+/// Taps one place of the screen, again and again, and doesn't look at what comes there.
+class ImpatientThumb : public testing::Test
+{
+protected:
+    template <class Command>
+    void Open()
+    {
+        game.application.Finish(game.Get<CommandsFactory>().Create<Command>()->ExecuteAsync());
+    }
+
+    void OpenHangar(const char* vehicle)
+    {
+        game.application.Finish(
+            game.Get<CommandsFactory>().Create<OpenHangarCommand>()->WithVehicle(vehicle).ExecuteAsync());
+        game.Play(1); // the first tap is meant
+    }
+
+    /// A new level lies over the tank that has to be repaired.
+    void LoseDuel()
+    {
+        auto& duels = game.Get<PvpService>();
+        auto& progression = game.Get<PlayerProgressionDataManager>();
+        progression.SetLevel(duels.GetUnlockLevel());
+        Open<OpenPvpCommand>();
+        const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild(duels.SelectedVehicleId());
+        const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
+        ASSERT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
+        duels.CompleteMatch("duel", false);
+        progression.AddExperience(1000);
+        game.Get<CommandsFactory>().Create<ShowPlayerLevelUpCommand>()->Execute();
+    }
+
+    void StartBattle()
+    {
+        game.WaitFor<StartGameplayScreen>()->StartGameplay.Execute();
+        game.Play(3);
+        for (const auto& opponent : CampaignWay::Roster().Opponents()) // the strong need not fear a second life
+            opponent->Resolve<EntityDamageSystem>().ApplyDamage(
+                opponent->Resolve<EntityHealth>().CurrentHealth().Value() / 2 + 1, {});
+    }
+
+    void Tap(Vec2 place, double pause, double seconds)
+    {
+        for (double time = 0; time < seconds; time += pause)
+        {
+            const Task<> tap = DrawAsync({.From = place, .To = place, .Lift = 0.05f}, game.application.ExitToken());
+            game.Play(pause);
+        }
+    }
+
+    PlayedGame game;
+};
+
+TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
+{
+    constexpr Vec2 inPanel{0.4f, 0.055f}, inMenu{0.7f, 0.05f}, onWide{0.7f, 0.145f}, onRevive{0.5f, 0.115f};
+
+    const struct
+    {
+        const char* Tapped;
+        std::function<void()> Begin;
+        Vec2 Place;
+        double Seconds;
+        int Coins, Diamonds; // that it costs
+        const char* Window;  // in which it ends
+    } cases[] = {
+        {"Upgrade, up to the step that costs diamonds", [&] { OpenHangar("Scout"); }, inPanel, 12, 2129, 0,
+         "HangarScreen"},
+        {"Take, over Repair", [&] { LoseDuel(); }, onWide, 6, 0, 0, "PvpScreen"},
+        {"Hangar, over Upgrade", [] {}, inMenu, 3, 0, 0, "HangarScreen"},
+        {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
+        {"anything, while the tank burns",
+         [&] {
+             StartBattle();
+             DebugPanel::Current().Run("Gameplay/DestroyPlayer");
+         },
+         onRevive, 6, 0, 0, "ReviveScreen"},
+        {"Continue, over Battle",
+         [&] {
+             StartBattle();
+             DebugPanel::Current().Run("Gameplay/DestroyAllOpponents");
+         },
+         onWide, 30, 0, 0, "StartGameplayScreen"},
+    };
+
+    for (const auto& test : cases)
+    {
+        for (const double pause : {0.2, 0.45})
+        {
+            SCOPED_TRACE(testing::Message() << test.Tapped << " every " << pause << " s");
+            std::destroy_at(&game);
+            std::construct_at(&game);
+            game.BeginAndLoad();
+            game.WaitFor<StartGameplayScreen>();
+            test.Begin();
+            auto& purse = game.Get<InventoryStorage>();
+            purse.Set(ItemType::SoftCurrency, 5000, "test");
+            purse.Set(ItemType::HardCurrency, 100, "test");
+            std::map<ItemType, int> spent;
+            const Subscription spending = purse.ItemQuantityChanged.Subscribe(
+                [&](const ItemQuantityChange& change) { spent[change.Type] += std::max(0, -change.Delta); });
+            Tap(test.Place, pause, test.Seconds);
+            EXPECT_EQ(spent[ItemType::SoftCurrency], test.Coins);
+            EXPECT_EQ(spent[ItemType::HardCurrency], test.Diamonds);
+            EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), test.Window);
+        }
+    }
+}
+
+} // namespace
