@@ -1,4 +1,5 @@
 #include "engine/data/Assets.h"
+#include "game/common/WeightedRandom.h"
 #include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -34,6 +35,25 @@ TEST(BotBattle, EndsByTheRules)
     }
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_NE(entry.Level, LogLevel::Error) << entry.Text;
+}
+
+/// To the last blow, although the second one finds whatever the first has left behind.
+TEST(BotBattle, IsPlayedAgainByItsSeed)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto ace = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Ace");
+    const auto play = [&] {
+        std::string story;
+        const auto battle = PlaySeededBattleAsync(
+            5, [&] { return BotBattlePlan{PickAny(game.Get<LevelsConfig>().Configs), ace, {ace}, 10}; },
+            [&story](const std::string& line) { story += line + "\n"; });
+        while (!battle.IsDone())
+            game.application.Step(1.0 / 50);
+        return story;
+    };
+    const std::string first = play();
+    EXPECT_EQ(play(), first);
 }
 
 } // namespace
