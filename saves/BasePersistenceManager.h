@@ -69,8 +69,9 @@ public:
 protected:
     ~BasePersistenceManager() = default;
 
-    /// An older state takes the place of a damaged one. What it mustn't lack is brought over here.
-    virtual void Rescue(const T& damaged, T& older) { static_cast<void>(damaged), static_cast<void>(older); }
+    /// An older state takes the place of a damaged one, the first of the two: what it mustn't lack is brought over
+    /// here.
+    virtual void Rescue(const T&, T&) {}
 
     /// Nothing can be saved any more after that, and nobody is asked for it.
     void DeleteAll()

@@ -57,7 +57,7 @@ void ScrollView::StopMotion()
     velocity = {};
 }
 
-void ScrollView::ScrollTo(Vec2 offset, double seconds)
+void ScrollView::ScrollTo(Vec2 offset, double seconds, Ease ease)
 {
     StopMotion();
     target = Min(Max(offset, Vec2()), MaxOffset());
@@ -65,7 +65,7 @@ void ScrollView::ScrollTo(Vec2 offset, double seconds)
                         [view = Ref(*this)](Vec2 value) {
                             if (view) view->SetOffset(value);
                         },
-                        {.Easing = Ease::OutCubic});
+                        {.Easing = ease});
 }
 
 void ScrollView::ScrollTo(const RectTransform& element, double seconds)

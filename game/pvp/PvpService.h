@@ -104,7 +104,7 @@ private:
     Result Settle(Ending ending);
     std::vector<ItemValue> CloseRewards(const std::string& battleId, Ending ending);
     float NextDifficulty(bool won) const;
-    std::vector<ItemValue> GrantLeagueRewards(int previousLeague, int league);
+    std::vector<ItemValue> GrantLeagueRewards(int league);
     Result MoveTo(int league, int trophies);
     void LimitRepairs();
 

@@ -94,6 +94,7 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     game.KillAndRestart();
     const auto mixer = Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
     mixer->SetLevel(mixer->Sounds.ExposedName, AudioMixer::Silence); // there may be wind
+    game.Play(0.5);
     EXPECT_LT(game.Listen(4).Peak, 0.0001f);
     Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
     EXPECT_GT(game.Listen(0.5).Peak, 0.01f);
