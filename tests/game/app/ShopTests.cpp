@@ -116,10 +116,21 @@ TEST_F(Shop, ClosesTheOfferAgainstAdvertsOnceOneWasBought)
     game.Play(1);
     EXPECT_TRUE(declined.IsDone() && second.IsDone());
 
-    const Task<> accepted = show();
-    model()->NoAdsOffer.Value()->PurchaseCommand.Execute();
+    const Task<> forAWeek = show();
+    model()->AdFreePassOffer.Value()->PurchaseCommand.Execute();
     game.Play(1);
-    EXPECT_TRUE(accepted.IsDone());
+    EXPECT_TRUE(forAWeek.IsDone());
+    auto& pass = PlayedGame::Get<AdFreePassDataManager>();
+    EXPECT_TRUE(pass.IsActive());
+    pass.Reset();
+
+    const Task<> forGood = show();
+    StoreService::Current().Behaviour.Purchases = StoreAnswer::PayLater;
+    model()->NoAdsOffer.Value()->PurchaseCommand.Execute();
+    game.Play(30);
+    EXPECT_FALSE(forGood.IsDone());
+    game.Play(60);
+    EXPECT_TRUE(forGood.IsDone()) << "the money has come";
     EXPECT_TRUE(PlayedGame::Get<IAdsService>().IsNoAdsMode());
     EXPECT_TRUE(show().IsDone()) << "there is nothing left to offer";
 }
