@@ -59,6 +59,11 @@ void PlayerSnapshot::Mark(Marks<PlayerSnapshot>& marks)
     marks[&PlayerSnapshot::Rewarded].Named("rewarded");
 }
 
+void Account::OnRead() const
+{
+    if (User.empty()) throw InvalidDataError("An account needs the name of its user.");
+}
+
 std::int64_t FirstShardOf(const PlayerSnapshot& snapshot)
 {
     return 1 + snapshot.League + MostLeagues * (2 * std::int64_t(snapshot.PvpVersion) + snapshot.Development);

@@ -49,6 +49,9 @@ struct Account
     std::optional<PlayerSnapshot> Snapshot;
     std::int64_t Shard = 0; // in whose table he stands; 0 before the first upload
 
+    /// Throws for one that nobody could use: its player gets another one.
+    void OnRead() const;
+
     BOOST_DESCRIBE_CLASS(Account, (), (Secret, User, LastSeen, Snapshot, Shard), (), ())
 };
 

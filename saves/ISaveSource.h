@@ -31,6 +31,9 @@ public:
     /// The loaded state turned out to be useless: sets it aside and gives the one before, if there is any.
     virtual std::optional<SaveObject> RecoverFromBackup() = 0;
 
+    /// The state before, if it can be read.
+    virtual std::optional<SaveObject> LoadBackup() = 0;
+
     /// A part of the loaded state got lost on the way: its file will be kept whole when the next save replaces it.
     virtual void Distrust() = 0;
 

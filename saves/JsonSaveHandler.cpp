@@ -48,6 +48,11 @@ std::optional<SaveObject> JsonSaveHandler::RecoverFromBackup(std::string_view fi
     return folder.RecoverFromBackup(file, encryption);
 }
 
+std::optional<SaveObject> JsonSaveHandler::LoadBackup(std::string_view fileName, const XorEncryption& encryption)
+{
+    return folder.LoadBackup(GetSavePath(fileName), encryption);
+}
+
 void JsonSaveHandler::Distrust(std::string_view fileName)
 {
     folder.Distrust(GetSavePath(fileName));

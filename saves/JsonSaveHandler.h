@@ -40,6 +40,9 @@ public:
     /// For a state that was loaded and turned out to be useless: sets it aside and gives the one before.
     std::optional<SaveObject> RecoverFromBackup(std::string_view fileName, const XorEncryption& encryption);
 
+    /// The state before the one that was loaded; none when it can't be read, or was loaded itself.
+    std::optional<SaveObject> LoadBackup(std::string_view fileName, const XorEncryption& encryption);
+
     /// For a state of which a part couldn't be used: its file is kept as ".corrupt" when the next save replaces it.
     void Distrust(std::string_view fileName);
 

@@ -29,6 +29,11 @@ std::optional<SaveObject> LocalSaveSource::RecoverFromBackup()
     return files.RecoverFromBackup(savePath, encryption);
 }
 
+std::optional<SaveObject> LocalSaveSource::LoadBackup()
+{
+    return files.LoadBackup(savePath, encryption);
+}
+
 void LocalSaveSource::Distrust()
 {
     files.Distrust(savePath);

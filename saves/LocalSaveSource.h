@@ -21,6 +21,7 @@ public:
     void Save(SaveObject object) override;
     Engine::Task<bool> Written(Engine::Token token) override;
     std::optional<SaveObject> RecoverFromBackup() override;
+    std::optional<SaveObject> LoadBackup() override;
     void Distrust() override;
     void DeleteAllSaves() override;
 

@@ -4,6 +4,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/JsonReader.h"
+#include "engine/data/Values.h"
 #include "engine/host/Application.h"
 #include "saves/ISaveDataMigration.h"
 #include "saves/SaveVersion.h"
@@ -39,22 +40,33 @@ Json RecordStore::DefaultSettings()
     return settings;
 }
 
-void RecordStore::Load(void* record)
+void RecordStore::Load(void* record, const Rescue& rescue)
 {
     std::optional<SaveObject> object = source.Load();
-    if (!object || TryLoadSaveData(std::move(*object), record)) return;
-    if (recoverable)
-    {
-        object = recoverable->RecoverFromBackup();
-        if (object && TryLoadSaveData(std::move(*object), record)) return;
-        if (object) recoverable->Distrust();
-    }
-    Log::Error("Unable to load a save object, create the new one.");
+    if (!object) return;
+    Condition condition = Read(std::move(*object), record);
+    if (condition == Condition::Damaged && recoverable) PreferBackup(record, rescue);
+    if (condition == Condition::Useless && recoverable && (object = recoverable->RecoverFromBackup()))
+        condition = Read(std::move(*object), record);
+    if (condition == Condition::Useless) Log::Error("Unable to load a save object, create the new one.");
+    // The next save would write down for good what got lost here, or what only a later version knows.
+    if (condition != Condition::Whole && recoverable) recoverable->Distrust();
 }
 
-bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
+/// Costs the last change, and not whatever stood in the damaged part.
+void RecordStore::PreferBackup(void* record, const Rescue& rescue)
 {
-    if (object.Data.empty()) return false;
+    std::optional<SaveObject> object = recoverable->LoadBackup();
+    const TypeInfo::Owned older = type.New();
+    if (!object || Read(std::move(*object), older.get()) != Condition::Whole) return;
+    Log::Warning("A part of the newest state can't be read: the one before takes its place.");
+    rescue(record, older.get());
+    CopyValue(type, older.get(), record);
+}
+
+RecordStore::Condition RecordStore::Read(SaveObject object, void* record) const
+{
+    if (object.Data.empty()) return Condition::Useless;
     // Other versions may have had members that this one lacks. In a save of its own, one is a damaged name.
     Json settings = SerializerSettings;
     settings.FailsOnUnknown = object.Version == Application::Current().Version();
@@ -68,7 +80,7 @@ bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
     catch (const JsonError& error)
     {
         Log::Error(fmt::format("Save data is not valid JSON ({}).", error.Message()));
-        return false;
+        return Condition::Useless;
     }
 
     std::vector<JsonError> faults;
@@ -80,16 +92,14 @@ bool RecordStore::TryLoadSaveData(SaveObject object, void* record)
     catch (const Error& error)
     {
         Log::Error(fmt::format("Unable to load a save object. ({})", error.Sentence()));
-        return false;
+        return Condition::Useless;
     }
     for (const JsonError& fault : faults)
         Log::Error(fmt::format("Save load error at path '{}': {}", fault.Path(), fault.Message()));
 
-    // The next save would write down for good what got lost here, or what only a later version knows.
+    if (!isWhole || !faults.empty()) return Condition::Damaged;
     const std::optional<SaveVersion> build = SaveVersion::Parse(Application::Current().Version());
-    const bool isFromLater = build && SaveVersion::Parse(object.Version) > build;
-    if (recoverable && !(isWhole && faults.empty() && !isFromLater)) recoverable->Distrust();
-    return true;
+    return build && SaveVersion::Parse(object.Version) > build ? Condition::FromLaterVersion : Condition::Whole;
 }
 
 /// False when one of the migrations failed. The text is then as the one before has left it.

@@ -3,6 +3,7 @@
 #include "engine/data/Json.h"
 #include "saves/ISaveSource.h"
 
+#include <functional>
 #include <vector>
 
 namespace Durabel
@@ -22,8 +23,12 @@ public:
     /// In order. Those up to the version that saved, or beyond the one that runs, are skipped.
     std::vector<const ISaveDataMigration*> Migrations;
 
-    /// Fills a fresh record with the newest state that can be used; without any, it stays fresh.
-    void Load(void* record);
+    /// Brings over what the damaged state has, and the older one in its place mustn't lack.
+    using Rescue = std::function<void(const void* damaged, void* older)>;
+
+    /// Fills a fresh record with the newest state that can be read as a whole, or else with the newest that can be
+    /// used; without any, it stays fresh.
+    void Load(void* record, const Rescue& rescue);
     void Save(const void* record);
 
     /// See ISaveSource.
@@ -35,7 +40,16 @@ public:
 private:
     static Engine::Json DefaultSettings();
 
-    bool TryLoadSaveData(SaveObject object, void* record);
+    enum class Condition
+    {
+        Useless,
+        Damaged, // a part got lost
+        FromLaterVersion,
+        Whole
+    };
+
+    Condition Read(SaveObject object, void* record) const;
+    void PreferBackup(void* record, const Rescue& rescue);
     bool Migrate(SaveObject& object) const;
 
     ISaveSource& source;

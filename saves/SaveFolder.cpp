@@ -103,6 +103,15 @@ std::optional<SaveObject> SaveFolder::RecoverFromBackup(const path& file, const 
     return LoadSibling(file, encryption, "invalid content");
 }
 
+std::optional<SaveObject> SaveFolder::LoadBackup(const path& file, const XorEncryption& encryption)
+{
+    const Turn turn(*this);
+    SaveObject object;
+    if (files[file].IsRestored) return std::nullopt;
+    const LoadStatus status = TryLoad(Beside(file, Backup), encryption, object, true);
+    return status == LoadStatus::Loaded ? std::optional(std::move(object)) : std::nullopt;
+}
+
 std::string_view SaveFolder::NameOf(LoadStatus status)
 {
     constexpr std::string_view names[] = {"Loaded", "NotFound", "Unreadable", "Corrupted"};

@@ -37,6 +37,9 @@ public:
     /// Sets the main file aside and gives the state before.
     std::optional<SaveObject> RecoverFromBackup(const std::filesystem::path& file, const XorEncryption& encryption);
 
+    /// The state before the one that was loaded; none when it can't be read, or was loaded itself.
+    std::optional<SaveObject> LoadBackup(const std::filesystem::path& file, const XorEncryption& encryption);
+
     /// Keeps the file from which the state was loaded, before newer states replace it.
     void Distrust(const std::filesystem::path& file);
 

@@ -46,6 +46,8 @@ void JsonReader::Read(const JsonValue& from, const TypeInfo& type, void* to)
     if (dialect.HasShortForms && ReadOtherwise(from, type, to)) return;
     if (const JsonForm& form = dialect.FormOf(type); form.Read) return Guard([&] { form.Read(from, to); });
     if (dialect.HasShortForms && ReadShort(from, type, to)) return;
+    if (from.is_null() && !last && type.Kind() == TypeKind::Record)
+        return ReadMembers({}, type, to); // a whole text that says nothing still has to be a good one
     if (from.is_null() && ReadNull(type, to)) return;
 
     switch (type.Kind())

@@ -52,7 +52,9 @@ vec4 Surface(Fragment f)
 #endif
     if (f.Style.w > 1.5)
     {
-        float inside = (picture.a * 255.0 - 128.0) * (6.0 / 127.0) + f.Style.x;
+        // Where letters are small, an outline ends within the six pixels that the texture knows around them.
+        float grown = min(f.Style.x, 6.0 - soft * 0.5);
+        float inside = (picture.a * 255.0 - 128.0) * (6.0 / 127.0) + grown;
         color.a *= clamp(0.5 + inside / soft, 0.0, 1.0);
     }
     else

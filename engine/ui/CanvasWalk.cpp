@@ -12,6 +12,11 @@ namespace Engine
 
 void CanvasWalk::BeginLayer(int order)
 {
+    if (Now.Layer >= firstOfElement && used > firstOfElement)
+    {
+        layers[Now.Layer].Order = std::max(layers[Now.Layer].Order, order);
+        return;
+    }
     if (used == layers.size()) layers.emplace_back();
     layers[used].Order = order;
     layers[used].Items.clear();
@@ -34,6 +39,7 @@ void CanvasWalk::Run(std::span<Canvas* const> roots)
 void CanvasWalk::Enter(RectTransform& element)
 {
     const State outer = Now;
+    firstOfElement = used;
     for (UiComponent* part : element.Parts())
         part->Visit(*this);
     for (UiComponent* part : element.Parts())

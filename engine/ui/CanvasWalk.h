@@ -63,7 +63,8 @@ public:
     /// From the world to the sheet: the screen, or a canvas that stands in the world.
     Matrix4 ToSheet;
 
-    /// From here on things lie on a sheet of their own, above all with a lower order.
+    /// From here on things lie on a sheet of their own, above all with a lower order. Of several orders that one
+    /// element asks for, the highest counts.
     void BeginLayer(int order);
 
     /// Forgets the last walk and begins another one.
@@ -88,6 +89,7 @@ private:
 
     std::vector<Layer> layers; // kept for their memory
     std::size_t used = 0;
+    std::size_t firstOfElement = 0; // from which on layers belong to the element that is being visited
     std::vector<std::size_t> sorted;
 };
 

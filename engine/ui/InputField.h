@@ -76,7 +76,9 @@ private:
     Subscription events, focusLost;
 
     BOOST_DESCRIBE_CLASS(InputField, (Graphic),
-                         (Value, Edited, Label, Placeholder, MaxLength, Interactable, Selection, Focus, Blur), (), ())
+                         (Value, Edited, Label, Placeholder, MaxLength, Interactable, Selection, Focus, Blur,
+                          SelectAll),
+                         (), ())
 };
 
 } // namespace Engine

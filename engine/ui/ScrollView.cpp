@@ -57,7 +57,7 @@ void ScrollView::StopMotion()
     velocity = {};
 }
 
-void ScrollView::ScrollTo(Vec2 offset, double seconds)
+void ScrollView::ScrollTo(Vec2 offset, double seconds, Ease ease)
 {
     StopMotion();
     target = Min(Max(offset, Vec2()), MaxOffset());
@@ -65,11 +65,13 @@ void ScrollView::ScrollTo(Vec2 offset, double seconds)
                         [view = Ref(*this)](Vec2 value) {
                             if (view) view->SetOffset(value);
                         },
-                        {.Easing = Ease::OutCubic});
+                        {.Easing = ease});
 }
 
 void ScrollView::ScrollTo(const RectTransform& element, double seconds)
 {
+    if (Canvas* canvas = Object().GetInParents<Canvas>())
+        Layout::RebuildNow(canvas->Root().Element()); // it may be as new as this frame
     ScrollTo(FindOffset(element), seconds);
 }
 
@@ -202,11 +204,7 @@ void ScrollView::SeekFocus()
     const auto found = std::ranges::find(items, wanted, [](ViewModelComponent* item) { return item->GetViewModel(); });
     if (found == items.end()) return; // perhaps it comes later
     isFocusWanted = false;
-    const RectTransform* item = (*found)->GetTransform().As<RectTransform>();
-    if (!item) return;
-    if (Canvas* canvas = Object().GetInParents<Canvas>())
-        Layout::RebuildNow(canvas->Root().Element()); // it may be as new as this frame
-    ScrollTo(*item, FocusSeconds);
+    if (const RectTransform* item = (*found)->GetTransform().As<RectTransform>()) ScrollTo(*item, FocusSeconds);
 }
 
 } // namespace Engine

@@ -37,7 +37,7 @@ public:
     void StopMotion();
 
     /// Brings an offset, or the whole of an element if there is room for it, into view.
-    void ScrollTo(Vec2 offset, double seconds = 0);
+    void ScrollTo(Vec2 offset, double seconds = 0, Ease ease = Ease::OutCubic);
     void ScrollTo(const RectTransform& element, double seconds = 0);
 
     Event<> Moved;

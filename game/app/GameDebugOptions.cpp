@@ -162,13 +162,23 @@ void AddDuels(DebugPage& page, Scope& scope)
         });
     change("FinishRepairs", [&] { data.FinishRepairsNow(); });
     auto& commands = scope.Get<CommandsFactory>();
-    const auto show = [&commands](const PvpService::Result& result) {
-        if (result) commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->ThenGoBack()->Execute();
+    const auto show = [&commands](const PvpService::Result& result, std::string_view otherwise) {
+        if (!result) return Log::Info(otherwise);
+        DebugPanel::Current().Hide();
+        commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->ThenGoBack()->Execute();
     };
-    change("PromoteToNextLeague", [&duels, show] { show(duels.DebugPromoteToNextLeague()); });
-    change("DemoteToPreviousLeague", [&duels, show] { show(duels.DebugDemoteToPreviousLeague()); });
-    page.Action("Duels", "OpenLeagueTable", [&commands] { commands.Create<OpenPvpLeaderboardCommand>()->Execute(); });
-    page.Action("Duels", "OpenLeagueRoad", [&commands] { commands.Create<OpenPvpLeaguesCommand>()->Execute(); });
+    change("PromoteToNextLeague",
+           [&duels, show] { show(duels.DebugPromoteToNextLeague(), "The player is already in the top league."); });
+    change("DemoteToPreviousLeague",
+           [&duels, show] { show(duels.DebugDemoteToPreviousLeague(), "The player is already in the first league."); });
+    page.Action("Duels", "OpenLeagueTable", [&commands] {
+        DebugPanel::Current().Hide();
+        commands.Create<OpenPvpLeaderboardCommand>()->Execute();
+    });
+    page.Action("Duels", "OpenLeagueRoad", [&commands] {
+        DebugPanel::Current().Hide();
+        commands.Create<OpenPvpLeaguesCommand>()->Execute();
+    });
     change("RefreshPvpLeagueTable", [&] { league.ForceRefresh(); });
     change("ResetPvpLeagues", [&] {
         data.ResetLeagueProgress();

@@ -1,7 +1,9 @@
 #include "game/campaign/MissionBattleParticipants.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 
+#include <fmt/format.h>
 #include <map>
 
 namespace KV
@@ -32,9 +34,13 @@ private:
 
 std::vector<OpponentEntitySetup> MissionBattleParticipants::CreateOpponentSetups()
 {
+    const MissionLevelMode::Pools pools = level.OpponentPoolsIn(places);
+    if (const std::size_t wanted = level.OpponentPools().size(); wanted > pools.size())
+        Log::Warning(
+            fmt::format("Level {} has {} opponents for {} spawn points.", level.LevelNumber(), wanted, pools.size()));
     std::map<const OpponentNamesPoolConfig*, NamesBag> bags;
     std::vector<OpponentEntitySetup> setups;
-    for (const auto& pool : level.OpponentPools())
+    for (const auto& pool : pools)
     {
         std::string name;
         if (const auto* names = pool->NamesPool.get()) name = bags.try_emplace(names, *names).first->second.Draw();

@@ -9,13 +9,14 @@
 namespace KV
 {
 
-/// The player's vehicle against somebody of each pool of the level.
+/// The player's vehicle against somebody of each pool of the level, as far as there is room for them.
 class MissionBattleParticipants : public IBattleParticipants
 {
 public:
-    MissionBattleParticipants(const MissionLevelMode& level, const PlayerVehicleFactory& player,
-                              const OpponentEntitySetupFactory& opponents, const MissionDifficultyService& difficulty)
-        : level(level), player(player), opponents(opponents), difficulty(difficulty)
+    MissionBattleParticipants(const MissionLevelMode& level, const LevelConfigurator& places,
+                              const PlayerVehicleFactory& player, const OpponentEntitySetupFactory& opponents,
+                              const MissionDifficultyService& difficulty)
+        : level(level), places(places), player(player), opponents(opponents), difficulty(difficulty)
     {}
 
     PlayerVehicleSetup CreatePlayerSetup() override { return player.CreateSetup(); }
@@ -24,6 +25,7 @@ public:
 
 private:
     const MissionLevelMode& level;
+    const LevelConfigurator& places;
     const PlayerVehicleFactory& player;
     const OpponentEntitySetupFactory& opponents;
     const MissionDifficultyService& difficulty;

@@ -16,10 +16,10 @@ namespace KV
 class MissionBattleSession : public IBattleSession
 {
 public:
-    MissionBattleSession(const MissionLevelMode& level, BattleRewardsService& rewards,
+    MissionBattleSession(const MissionLevelMode& level, const LevelConfigurator& places, BattleRewardsService& rewards,
                          MissionDifficultyService& difficulty, DailyChestsService& chests, ReviveDataManager& revives,
                          PersistenceManager& persistence)
-        : level(level), rewards(rewards), difficulty(difficulty), chests(chests), revives(revives),
+        : level(level), places(places), rewards(rewards), difficulty(difficulty), chests(chests), revives(revives),
           persistence(persistence)
     {}
 
@@ -38,11 +38,12 @@ public:
         const bool hasWon = outcome == MatchOutcome::PlayerWon;
         if (hasWon) chests.TryEarn();
         rewards.CompleteBattle(battleId, outcome);
-        difficulty.RecordBattle(level.OpponentPools(), hasWon);
+        difficulty.RecordBattle(level.OpponentPoolsIn(places), hasWon);
     }
 
 private:
     const MissionLevelMode& level;
+    const LevelConfigurator& places;
     BattleRewardsService& rewards;
     MissionDifficultyService& difficulty;
     DailyChestsService& chests;

@@ -6,12 +6,20 @@
 #include "game/campaign/MissionBattleSession.h"
 #include "game/campaign/MissionLevelAnalyticsReporter.h"
 #include "game/campaign/StartGameplaySystem.h"
+#include "game/combat/level/LevelConfigurator.h"
 #include "game/levels/analytics/LevelAnalyticsTracker.h"
 #include "game/shop/revive/TryShowReviveCommand.h"
 #include "game/tutorials/InstallTutorials.h"
 
 namespace KV
 {
+
+MissionLevelMode::Pools MissionLevelMode::OpponentPoolsIn(const LevelConfigurator& places) const
+{
+    Pools pools = opponentPools;
+    pools.resize(std::min(pools.size(), places.OpponentSpawns().size()));
+    return pools;
+}
 
 void MissionLevelMode::ConfigureLevel(Builder& level)
 {

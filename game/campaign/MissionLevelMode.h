@@ -10,6 +10,8 @@
 namespace KV
 {
 
+class LevelConfigurator;
+
 /// A level of the campaign: the player against those who stand in its places, without any clock.
 class MissionLevelMode : public Living, public ILevelMode
 {
@@ -27,6 +29,9 @@ public:
 
     /// One for each opponent.
     const Pools& OpponentPools() const { return opponentPools; }
+
+    /// The same without those for whom a level has no place.
+    Pools OpponentPoolsIn(const LevelConfigurator& places) const;
 
     const OpponentProgressionProfile& OpponentProfile() const { return opponentProfile; }
 

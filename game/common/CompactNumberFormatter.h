@@ -8,7 +8,7 @@
 namespace KV
 {
 
-/// Amounts for narrow places: 9999, 12.3K, 1M, 2.5B.
+/// How the game writes amounts, in the player's language: 9999, 12.3K, 1M, 2.5B.
 class CompactNumberFormatter
 {
 public:

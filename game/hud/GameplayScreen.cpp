@@ -27,12 +27,12 @@ GameplayScreenViewModel::GameplayScreenViewModel(
     const Factory<EmojiPickerViewModel>& emojiPicker, const EmojiBubblePresenter& bubbles)
     : ShowAimControls(gameplay.CanSelectPlayerWeapon()), ShowTurnTimer(timer.Active()),
       IsPlayerTurn(timer.IsPlayerTurn()), TurnWarning(timer.Warning()), TurnSeconds(timer.Seconds()),
-      TurnProgress(timer.Progress()), PlayerStatus(std::make_shared<PlayerStatusViewModel>(roster.Player())),
-      OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents())),
+      TurnProgress(timer.Progress()),
+      PlayerStatus(std::make_shared<PlayerStatusViewModel>(roster.Player(), bubbles.PlayerBubble())),
+      OpponentsStatus(std::make_shared<EntityStatusViewModel>(roster.Opponents(), bubbles.OpponentBubble())),
       DamageNumbers(
           std::make_shared<DamageNumbersViewModel>(roster.Entities(), camera, flow.PassThroughDamageNumberHold)),
-      Wind(std::make_shared<WindIndicatorViewModel>(wind)), Toasts(toasts.Banner()), EmojiPicker(emojiPicker.Create()),
-      PlayerBubble(bubbles.PlayerBubble()), OpponentBubble(bubbles.OpponentBubble())
+      Wind(std::make_shared<WindIndicatorViewModel>(wind)), Toasts(toasts.Banner()), EmojiPicker(emojiPicker.Create())
 {
     const VehicleScope& player = *roster.Player();
     auto& armament = player.Resolve<Armament>();

@@ -51,7 +51,6 @@ public:
     Observable<std::shared_ptr<WindIndicatorViewModel>> Wind;
     Observable<std::shared_ptr<GameplayToastViewModel>> Toasts;
     Observable<std::shared_ptr<EmojiPickerViewModel>> EmojiPicker;
-    Observable<std::shared_ptr<EmojiBubbleViewModel>> PlayerBubble, OpponentBubble;
 
 protected:
     void OnEnabled() override;
@@ -65,7 +64,7 @@ private:
                          (ShowMoveControls, ShowAimControls, ShowWeaponsSelector, IsYawAimingAvailable, ShowTurnTimer,
                           IsPlayerTurn, TurnWarning, TurnSeconds, TurnProgress, PlayerTurnStarted, TurnCountdownTicked,
                           Pitch, Yaw, PlayerStatus, OpponentsStatus, PlayerWeapons, DamageNumbers, Wind, Toasts,
-                          EmojiPicker, PlayerBubble, OpponentBubble),
+                          EmojiPicker),
                          (), ())
 };
 

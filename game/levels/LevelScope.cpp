@@ -30,6 +30,7 @@ void LevelScope::ConfigureLoadedLevel(Builder& builder, const ResolvedLevelSetup
     builder.Use(auto(setup));
     builder.Use(setup.LevelConfig);
     builder.Use(setup.WindSettings);
+    AddCopy<WindEffectController>(builder, setup.WindSettings->EffectPrefab, Object());
     builder.Use(std::ref(loadingLocker));
     setup.Mode->ConfigureLevel(builder);
 }

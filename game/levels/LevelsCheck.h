@@ -9,7 +9,7 @@ namespace KV
 {
 
 /// Adds to the asset check: the campaign's configuration holds what it promises, and every scene has a place for each
-/// opponent that may come. In the game the load of such a level fails.
+/// opponent that may come. In the game the others stay away.
 void AddLevelsCheck(Engine::Assets& assets);
 
 } // namespace KV

@@ -28,6 +28,7 @@ public:
         CheckCatalog();
         CheckNumbered(numbered);
         CheckRandom(random);
+        Demand(!numbered.empty() || !random.empty(), "NumberedLevels and RandomLevels must not both be empty.");
     }
 
 private:
@@ -147,10 +148,14 @@ LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber)
         throw ArgumentOutOfRangeError("levelNumber", std::to_string(levelNumber), "Level number must be positive.");
     const auto numbered = std::ranges::find(NumberedLevels, levelNumber, &NumberedLevelSetup::LevelNumber);
     if (numbered != NumberedLevels.end()) return {numbered->Setup, nullptr};
+    const double drawn = GetRandomValue(Seed, levelNumber);
     if (RandomLevels.empty())
-        throw InvalidOperationError(fmt::format(
-            "LevelsProgressionConfig '{}': Level {} has no numbered setup and the random level pool is empty.", Name(),
-            levelNumber));
+    {
+        if (NumberedLevels.empty())
+            throw InvalidOperationError(fmt::format("LevelsProgressionConfig '{}': There are no levels.", Name()));
+        return {NumberedLevels[static_cast<std::size_t>(drawn * static_cast<double>(NumberedLevels.size()))].Setup,
+                nullptr};
+    }
 
     double total = 0;
     const WeightedRandomLevelSetup* chosen = &RandomLevels.back();
@@ -160,7 +165,7 @@ LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber)
             total += entry.Weight;
             chosen = &entry;
         }
-    const double threshold = total * GetRandomValue(Seed, levelNumber);
+    const double threshold = total * drawn;
     double passed = 0;
     for (const WeightedRandomLevelSetup& entry : RandomLevels)
         if (levelNumber >= entry.MinLevelNumber && threshold < (passed += entry.Weight))

@@ -32,7 +32,7 @@ struct NumberedLevelSetup
     BOOST_DESCRIBE_CLASS(NumberedLevelSetup, (), (LevelNumber, Setup), (), ())
 };
 
-/// For all numbers without a setup of their own.
+/// For all numbers without a setup of their own. Where there is none of these, one of the numbered ones comes again.
 struct WeightedRandomLevelSetup
 {
     std::string StableId; // saves and reports name it

@@ -76,6 +76,15 @@ void PvpDataManager::CompleteRepair(std::string_view vehicleId)
     Notify();
 }
 
+void PvpDataManager::LimitRepair(std::string_view vehicleId, TimeSpan longest)
+{
+    std::int64_t* const end = data.RepairEndsAtUtcTicks.Find(vehicleId);
+    const std::int64_t latest = Now() + longest.count();
+    if (!end || *end <= latest) return;
+    *end = latest;
+    Notify();
+}
+
 void PvpDataManager::FinishRepairsNow()
 {
     for (auto& [vehicleId, end] : data.RepairEndsAtUtcTicks)

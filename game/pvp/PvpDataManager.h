@@ -40,6 +40,10 @@ public:
 
     void MarkRepairsSeen();
     void CompleteRepair(std::string_view vehicleId);
+
+    /// From now on it takes no longer than that.
+    void LimitRepair(std::string_view vehicleId, TimeSpan longest);
+
     void FinishRepairsNow();
 
     // ---- Leagues

@@ -1,5 +1,6 @@
 #include "game/pvp/PvpService.h"
 
+#include "engine/async/EverySecond.h"
 #include "game/core/save/SavedChange.h"
 #include "game/levels/opponents/AdaptiveDifficulty.h"
 
@@ -112,6 +113,8 @@ PvpService::Result PvpService::ForfeitMatch(std::string_view matchId, bool byAbs
 Task<> PvpService::OnEntryPointLoading()
 {
     if (data.Data().ActiveMatch) Settle(Ending::Recovered);
+    LimitRepairs();
+    seconds = EverySecond([this] { LimitRepairs(); });
     return {};
 }
 
@@ -139,7 +142,7 @@ PvpService::Result PvpService::Settle(Ending ending)
                     .TrophyReward = trophyReward,
                     .PreviousLeagueIndex = LeagueIndex(),
                     .LeagueIndex = leagues.IndexOf(trophies),
-                    .LeagueRewards = GrantLeagueRewards(LeagueIndex(), leagues.IndexOf(trophies)),
+                    .LeagueRewards = GrantLeagueRewards(leagues.IndexOf(trophies)),
                     .Difficulty = NextDifficulty(won),
                     .RepairEndsAtUtcTicks = won ? 0 : repaired.time_since_epoch().count()};
         data.SettleMatch(*receipt);
@@ -171,6 +174,13 @@ float PvpService::NextDifficulty(bool won) const
 const PvpRepairRank& PvpService::GetRepair(std::string_view vehicleId) const
 {
     return config.GetRepair(settings.HasVehicle(vehicleId) ? settings.GetVehicle(vehicleId)->Rank : 1);
+}
+
+/// The clock may have been wrong at the defeat, and be put right at any time: no vehicle stays until that date.
+void PvpService::LimitRepairs()
+{
+    for (const auto& vehicle : settings.Vehicles())
+        data.LimitRepair(vehicle->Id(), GetRepair(vehicle->Id()).Duration.ToTimeSpan());
 }
 
 int PvpService::GetRepairPrice(std::string_view vehicleId) const
@@ -215,11 +225,12 @@ std::vector<ItemValue> PvpService::GetLeagueRewards(const PvpLeagueConfig& leagu
     return ToValues(totals);
 }
 
-/// Of each league above the previous one that was never reached before.
-std::vector<ItemValue> PvpService::GrantLeagueRewards(int previousLeague, int league)
+/// Of each league up to this one that hasn't paid yet: the player may also have been lifted into some of them, when the
+/// publisher has lowered their thresholds. Who falls out of a league is paid nothing.
+std::vector<ItemValue> PvpService::GrantLeagueRewards(int league)
 {
     Totals totals;
-    for (int i = previousLeague + 1; i <= league; i++)
+    for (int i = 0; league >= LeagueIndex() && i <= league; i++)
     {
         const std::vector<ItemValue> granted = GetLeagueRewards(leagues[i]);
         if (!data.TryMarkLeagueRewarded(leagues[i].Id(), granted)) continue;
@@ -246,13 +257,13 @@ PvpService::Result PvpService::DebugDemoteToPreviousLeague()
 PvpService::Result PvpService::MoveTo(int league, int trophies)
 {
     const SavedChange change(persistence, "The league was changed, but saving failed: {0}", data, inventory);
-    const auto receipt = std::make_shared<PvpResultReceipt>(
-        PvpResultReceipt{.Won = league > LeagueIndex(),
-                         .PreviousTrophies = Trophies(),
-                         .Trophies = trophies,
-                         .PreviousLeagueIndex = LeagueIndex(),
-                         .LeagueIndex = league,
-                         .LeagueRewards = GrantLeagueRewards(LeagueIndex(), league)});
+    const auto receipt =
+        std::make_shared<PvpResultReceipt>(PvpResultReceipt{.Won = league > LeagueIndex(),
+                                                            .PreviousTrophies = Trophies(),
+                                                            .Trophies = trophies,
+                                                            .PreviousLeagueIndex = LeagueIndex(),
+                                                            .LeagueIndex = league,
+                                                            .LeagueRewards = GrantLeagueRewards(league)});
     data.SetTrophies(trophies);
     return receipt;
 }

@@ -104,8 +104,9 @@ private:
     Result Settle(Ending ending);
     std::vector<ItemValue> CloseRewards(const std::string& battleId, Ending ending);
     float NextDifficulty(bool won) const;
-    std::vector<ItemValue> GrantLeagueRewards(int previousLeague, int league);
+    std::vector<ItemValue> GrantLeagueRewards(int league);
     Result MoveTo(int league, int trophies);
+    void LimitRepairs();
 
     const PvpConfig& config;
     const PvpRewardsConfig& rewardsConfig;
@@ -122,7 +123,7 @@ private:
     const TrustedClock& clock;
     PvpAnalytics& analytics;
     PvpSnapshotSync& snapshots;
-    Subscription changes;
+    Subscription changes, seconds;
 };
 
 } // namespace KV

@@ -10,6 +10,7 @@
 #include "game/common/WireboxProvider.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/adverts/DummyAdsService.h"
+#include "game/hud/toasts/GameplayToastPresenter.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelLoadFlow.h"
 #include "game/levels/LevelScope.h"
@@ -144,19 +145,28 @@ public:
         level.Add<BotReporter>().As<ILevelAnalyticsReporter>();
     }
 
-    void ConfigureGameplay(Builder& battle) override { InstallLevelAnalytics(battle); }
+    void ConfigureGameplay(Builder& battle) override
+    {
+        InstallLevelAnalytics(battle);
+        battle.OnBuilt([this](Scope& scope) {
+            const auto& banner = scope.Get<GameplayToastPresenter>().Banner();
+            praise = banner->ShowStarted.Subscribe([this, banner] { Toasts[banner->Title.Value().Entry]++; });
+        });
+    }
+
+    std::map<std::string, int> Toasts;
 
 private:
     Scope::Install install;
+    Subscription praise;
 };
 
-Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle)
+Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle, std::shared_ptr<UnwatchedMode> mode)
 {
     auto& loader = *WireboxProvider::Resolve<LevelLoader>();
     const auto& flow = *WireboxProvider::Resolve<LevelLoadFlow>();
     co_await WaitUntil([&flow] { return !flow.IsBusy(); });
     co_await WireboxProvider::Resolve<UIFrame>()->HideAll();
-    const auto mode = std::make_shared<UnwatchedMode>(battle.Install);
     if (!co_await loader.TryLoadLevelAsync({battle.Level, battle.Wind, mode}))
         throw InvalidOperationError(fmt::format("There can't be a battle in {}.", battle.Level->Id()));
     co_return SceneUtils::TryGetRootComponent<LevelScope>(loader.GetScene())->Services();
@@ -174,7 +184,8 @@ void InstallNoPartners(Builder& builder)
 
 Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener)
 {
-    const Ref<Scope> level = co_await LoadAsync(battle);
+    const auto mode = std::make_shared<UnwatchedMode>(battle.Install);
+    const Ref<Scope> level = co_await LoadAsync(battle, mode);
     auto& entryPoint = level->Get<LevelEntryPoint>();
     BotReferee referee(entryPoint.Roster(), level->Get<CombatActionTracker>(), std::move(listener));
     const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), battle.Player);
@@ -201,6 +212,7 @@ Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Lis
     report.Player = referee.Player();
     report.Opponents = referee.Opponents();
     report.Faults = referee.Faults();
+    report.Toasts = mode->Toasts;
     co_return report;
 }
 

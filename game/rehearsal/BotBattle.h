@@ -41,7 +41,8 @@ struct BotBattleReport
     MatchOutcome Outcome = MatchOutcome::InProgress;
     BotSide Player, Opponents;
     double Seconds = 0;
-    std::vector<std::string> Faults; // what mustn't happen in any battle
+    std::map<std::string, int> Toasts; // that the player has seen, by the entries of their titles
+    std::vector<std::string> Faults;   // what mustn't happen in any battle
 };
 
 /// Plays it with its level, shots, craters and wrecks. The level stays until the next one. `listener` hears what

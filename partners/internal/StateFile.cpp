@@ -20,19 +20,24 @@ std::filesystem::path PartnersFile(std::string_view name)
 
 void ReadState(const std::filesystem::path& file, const TypeInfo& type, void* state)
 {
+    Json dialect = Json::Plain;
+    dialect.KeepsGoing = true;
+    std::vector<JsonError> faults;
     try
     {
-        if (const std::optional<std::string> text = ReadFile(file)) ReadJson(*text, Json::Plain, type, state);
+        if (const std::optional<std::string> text = ReadFile(file)) ReadJson(*text, dialect, type, state, &faults);
     }
     catch (const std::exception& error)
     {
         CopyValue(type, type.New().get(), state);
-        std::filesystem::path aside = file;
-        aside += ".damaged";
-        std::error_code ignored;
-        std::filesystem::rename(file, aside, ignored);
-        Log::Error(fmt::format("{} is damaged and was set aside: {}", file.string(), error.what()));
+        faults.emplace_back(error.what());
     }
+    if (faults.empty()) return;
+    std::filesystem::path aside = file;
+    aside += ".damaged";
+    std::error_code ignored;
+    copy_file(file, aside, std::filesystem::copy_options::overwrite_existing, ignored);
+    Log::Error(fmt::format("{} is damaged, and a copy was set aside: {}", file.string(), faults.front().Sentence()));
 }
 
 void WriteState(const std::filesystem::path& file, const TypeInfo& type, const void* state)

@@ -13,8 +13,8 @@ std::filesystem::path PartnersFile(std::string_view name);
 void ReadState(const std::filesystem::path& file, const Engine::TypeInfo& type, void* state);
 void WriteState(const std::filesystem::path& file, const Engine::TypeInfo& type, const void* state);
 
-/// What a partner remembers between two runs. A missing file gives a fresh state; a damaged one too, and it is set
-/// aside as "….damaged" with a logged error.
+/// What a partner remembers between two runs. A missing file gives a fresh state. What is damaged costs no more
+/// than itself; then a copy of the file is set aside as "….damaged", with a logged error.
 template <class T>
 T ReadState(const std::filesystem::path& file)
 {

@@ -132,6 +132,7 @@ TEST(GameServer, RefusesWhatNoGameWouldSend)
     } cases[] = {
         {"pvp_sync", "{", 400},
         {"pvp_sync", "{}", 400},
+        {"pvp_sync", "null", 400},
         {"pvp_sync", R"({"n":"A","tank":"t","u":[1,1],"t":-1})", 400},
         {"pvp_sync", R"({"n":"A","tank":"t","u":[1,1],"t":1.5})", 400},
         {"pvp_sync", R"({"n":"A","tank":"t","u":[1]})", 400},
@@ -172,6 +173,46 @@ TEST(GameServer, AnswersOnceTheChangeIsOnTheDisk)
     Application application({{"data", data.Path().string()}});
     GameServer::Internal();
     EXPECT_EQ(Player(application, Anna).session->UserName(), user);
+}
+
+TEST(GameServer, LosesNoMoreThanWhatIsDamaged)
+{
+    const TemporaryFolder data;
+    const std::filesystem::path file = data.Path() / "GameServer.json";
+    Application application;
+    const auto serve = [](GameServer& server) {
+        return HttpClient::Current().Serve("server.internal", [&](const HttpRequest& request) {
+            HttpReply reply = server.Answer(request);
+            if (const auto keep = server.TakeChanges()) keep();
+            return reply;
+        });
+    };
+    std::string names[2];
+    {
+        GameServer server(file, {});
+        const Subscription serving = serve(server);
+        Player anna(application, Anna), ben(application, Ben);
+        anna.Upload(1);
+        names[0] = anna.session->UserName(), names[1] = ben.session->UserName();
+    }
+    std::string text = *ReadFile(file);
+    const auto damage = [&](const std::string& from, const std::string& to) {
+        ASSERT_NE(text.find(from), std::string::npos);
+        text.replace(text.find(from), from.size(), to);
+    };
+    damage(R"("n":"Anna")", R"("n":"")");
+    damage(R"("User":")" + names[1], R"("Usfr":")" + names[1]);
+    WriteFile(file, text);
+
+    const LogCapture log;
+    GameServer server(file, {});
+    const Subscription serving = serve(server);
+    EXPECT_TRUE(log.Contains("GameServer.json is damaged, and a copy was set aside: This is no snapshot of a player."));
+    Player anna(application, Anna), ben(application, Ben);
+    EXPECT_EQ(anna.session->UserName(), names[0]) << "she only has to upload her tank again";
+    EXPECT_GT(anna.Upload(2).at("shard").to_number<std::int64_t>(), 0);
+    EXPECT_NE(ben.session->UserName(), "");
+    EXPECT_EQ(ReadFile(file.string() + ".damaged"), text);
 }
 
 /// A table holds so many players, and nobody stays outside.

@@ -223,6 +223,20 @@ TEST(Damage, ShowsItsHolesEvenWhenItFails)
     EXPECT_TRUE(world.ShowsItsCells(*house.VoxelsContainer()));
 }
 
+TEST(Damage, HasNoEffectWhenItsObjectGetsOtherCellsMeanwhile)
+{
+    DamageWorld world;
+    DestructibleVoxels& house = world.MakeBreakable(TestGrids::House(12));
+    house.CollapseHangingParts = true;
+    const LogCapture capture;
+    const Task<VoxelDamageReport> answer = house.DamageAsync(world.Hit({0, 1, 0}, 2));
+    house.VoxelsContainer()->Data = TestGrids::House(12);
+    const VoxelDamageReport report = world.Finish(answer);
+    EXPECT_EQ(report.Status, Status::Failed);
+    EXPECT_TRUE(report.EffectFailed);
+    EXPECT_TRUE(capture.Contains("got another grid while its support was being examined."));
+}
+
 TEST(Damage, IsUndoneByARecovery)
 {
     DamageWorld world;

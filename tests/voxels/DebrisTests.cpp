@@ -155,9 +155,14 @@ TEST(Debris, FallsAndBreaksAgain)
         EXPECT_EQ(ruin.VoxelsContainer().VoxelsCount(), cells);
 
         world.Run(10);
+        auto& breakable = *ruin.Get<DestructibleVoxels>();
+        const Vec3 corner = ruin.GetTransform().ToWorldPoint(Vec3(ruin.VoxelsContainer().Data.Size()));
+        const VoxelDamageReport scratch = world.Finish(breakable.DamageAsync(world.Hit(corner, 2)));
+        EXPECT_GT(scratch.DirectRemovedVoxels, 0);
+        EXPECT_EQ(scratch.BatchCollapsedVoxels, 0);
         const Vec3 middle = ruin.GetTransform().ToWorldPoint(Vec3(ruin.VoxelsContainer().Data.Size()) / 2);
         EXPECT_LT(ruin.Body().Velocity().y, -1);
-        const VoxelDamageReport again = world.Finish(ruin.Get<DestructibleVoxels>()->DamageAsync(world.Hit(middle, 3)));
+        const VoxelDamageReport again = world.Finish(breakable.DamageAsync(world.Hit(middle, 3)));
         EXPECT_GT(again.BatchCollapsedVoxels, 10);
         EXPECT_GE(PersistentVoxelFragment::Awake().size(), 2u);
     }

@@ -128,6 +128,22 @@ TEST(Structure, DigsOneHoleThroughAllThatItReaches)
     }
 }
 
+/// The roof goes while a blast waits that was meant for it and reaches the foundation, too.
+TEST(Structure, DigsOnWhenThePartThatWasHitIsGone)
+{
+    for (const bool falls : {true, false})
+    {
+        SCOPED_TRACE(falls);
+        Hut hut;
+        (void)hut.Shoot(hut.Left, {1, 3, 6}, 20);
+        (void)hut.Right.DamageAsync(hut.Hit({11, 3, 6}, falls ? 20 : 1));
+        const Task<VoxelDamageReport> blast = hut.Top.DamageAsync({.Shape = DamageShape::Sphere({6, 4, 6}, 6, 2)});
+        if (!falls) Destroy(hut.Top.Object());
+        EXPECT_EQ(hut.Finish(blast).Status, Status::Completed);
+        EXPECT_LT(hut.Base.VoxelsContainer()->VoxelsCount(), 12 * 2 * 12);
+    }
+}
+
 TEST(Structure, TakesAllHitsOfAFrameInTwoBatches)
 {
     Hut hut;

@@ -8,6 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "game/app/Game.h"
 #include "game/common/WireboxProvider.h"
+#include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "tools/battle/Duels.h"
@@ -59,9 +60,11 @@ public:
         const bool hasWon = report.Outcome == MatchOutcome::PlayerWon;
         AddSide(player, opponent, hasWon, report.Player, report.Seconds);
         AddSide(opponent, player, !hasWon, report.Opponents, report.Seconds);
+        for (const auto& [toast, count] : report.Toasts)
+            toasts[toast] += count;
     }
 
-    void Print() const
+    void Print()
     {
         std::printf("              battles  won  turns  hits  seconds  drives  stuck\n");
         for (const auto& [name, all] : records)
@@ -74,6 +77,10 @@ public:
                 std::printf("%s beats %s in %d %% of %d battles\n", pair->first.first.c_str(),
                             pair->first.second.c_str(), 100 * pair->second.Wins / pair->second.Battles,
                             pair->second.Battles);
+        std::printf("toasts:");
+        for (const auto& toast : WireboxProvider::Resolve<GameplayToastsConfig>()->Configs)
+            std::printf(" %s %d", toast->title.Entry.c_str(), toasts[toast->title.Entry]);
+        std::puts("");
     }
 
 private:
@@ -88,28 +95,81 @@ private:
         }
     }
 
+    std::map<std::string, int> toasts;
     std::map<std::string, Record> records;
     std::map<std::pair<std::string, std::string>, Record> pairs;
 };
 
-/// A picture of each moment that the story tells.
+/// A strip of pictures for each turn, shot and death that the story tells: what one sees in the seconds after it.
 class Album
 {
 public:
     explicit Album(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-    void Note(const std::string& line) { title = line.substr(line.find_first_not_of(' ')); }
+    ~Album()
+    {
+        for (const Strip& strip : strips)
+            Save(strip);
+    }
+
+    void Note(const std::string& line)
+    {
+        if (std::ranges::none_of(Moments, [&](const char* moment) { return line.contains(moment); })) return;
+        std::string title = fmt::format("{:03}", ++count);
+        std::istringstream words(line);
+        for (std::string word; words >> word;)
+            title += "-" + word;
+        strips.push_back({.Title = std::move(title), .Next = Clock::Current().Now()});
+    }
 
 private:
+    static constexpr const char* Moments[] = {"has the turn", "fires", "is dead"};
+    static constexpr int Columns = 6, Length = 2 * Columns;
+    static constexpr double Interval = 0.35; // seconds
+
+    struct Strip
+    {
+        std::string Title;
+        double Next = 0;
+        std::vector<Picture> Pictures;
+    };
+
+    static bool IsDue(const Strip& strip) { return Clock::Current().Now() >= strip.Next; }
+
+    /// Frames that nobody looks at aren't drawn.
     void Look()
     {
-        if (title.empty()) return;
-        std::ranges::replace(title, ' ', '-');
-        CaptureFrame().Save(folder / fmt::format("{:03}-{}.png", ++count, std::exchange(title, {})));
+        bool& draws = Graphics::Current().DrawsFrames;
+        if (draws) Take();
+        draws = std::ranges::any_of(strips, &IsDue);
+    }
+
+    void Take()
+    {
+        std::optional<Picture> picture;
+        for (Strip& strip : strips)
+        {
+            if (!IsDue(strip)) continue;
+            if (!picture) picture = CaptureFrame();
+            strip.Pictures.push_back(*picture);
+            strip.Next += Interval;
+            if (strip.Pictures.size() == Length) Save(strip);
+        }
+        std::erase_if(strips, [](const Strip& strip) { return strip.Pictures.size() == Length; });
+    }
+
+    /// The moments go from left to right, the first half above the other. The last ones may have no end.
+    void Save(const Strip& strip) const
+    {
+        if (strip.Pictures.empty()) return;
+        std::vector<Picture> pictures = strip.Pictures;
+        pictures.resize(Length, pictures.back());
+        std::ranges::rotate(pictures, pictures.begin() + Columns);
+        Arrange(pictures, Columns).Save(folder / (strip.Title + ".png"));
     }
 
     std::filesystem::path folder;
-    std::string title;
+    std::vector<Strip> strips; // that go on
     int count = 0;
     Subscription frames = Application::Current().On(FrameStep::WindowEvents, [this] { Look(); });
 };

@@ -17,7 +17,7 @@
 using namespace Engine;
 using namespace KV;
 
-const Setting KV::PicturesSetting("pictures", "FOLDER", "takes a picture of each moment of the story");
+const Setting KV::PicturesSetting("pictures", "FOLDER", "takes a strip of pictures of each turn, shot and death");
 const Setting KV::CountSetting("count", "COUNT", "plays so many battles");
 
 namespace

@@ -9,6 +9,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/camera/Camera.h"
 #include "game/app/Game.h"
+#include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/entities/GameEntityScope.h"
 #include "game/combat/impacts/ImpactEffectExecutor.h"
@@ -52,8 +53,11 @@ public:
           withoutControls(Graphics::Current().Preparing.Subscribe([] { Graphics::Current().Screen.clear(); }))
     {}
 
+    /// From anywhere, and without the arcs by which the player aims.
     void Look(Vec3 from, Vec3 to) const
     {
+        for (const PlayerTrajectoryPreviewView* arcs : SceneUtils::GetAllComponents<PlayerTrajectoryPreviewView>(scene))
+            arcs->Object().SetActive(false);
         auto& camera = *WireboxProvider::Resolve<GameCamera>();
         camera.Brain().SetEnabled(false);
         camera.Camera().GetTransform().SetPose(from, LookRotation(to - from));

@@ -4,7 +4,6 @@
 #include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/impacts/ImpactEffectExecutor.h"
 #include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
-#include "game/combat/shots/ShootingConfig.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
 #include "game/rehearsal/proving/ProvingGround.h"
@@ -31,11 +30,13 @@ void Wait(double seconds)
         Application::Current().Step(0.02);
 }
 
-/// From outside, where a shell would come from.
+/// From outside, where a shell would come from. The tank stays alive, and where it is.
 void HitEachZone(ProvingGround& ground)
 {
     const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
     const auto& blast = dynamic_cast<const DamageExplosionTerminalEffectConfig&>(*shell->TerminalEffect);
+    ProjectileDamageConfig damage = blast.Damage;
+    damage.Force = 0;
     const Vec3 middle = ground.Tank().GetTransform().Position() + Vec3(0, 0.8f, 0);
     std::vector<EntityDamageZone*> zones;
     ground.Tank().Object().GetAllInChildren<EntityDamageZone>(zones);
@@ -47,9 +48,10 @@ void HitEachZone(ProvingGround& ground)
                                                     .Normal = outwards,
                                                     .Direction = -outwards,
                                                     .DirectHitCollider = collider,
-                                                    .HitMask = ground.Get<ShootingConfig>().HitMask,
-                                                    .Settings = blast.Damage,
+                                                    .HitMask = LayerMask::Of({ground.Tank().Object().Layer()}),
+                                                    .Settings = damage,
                                                     .Damage = ImpactDamage(12)});
+        ground.Get<EntityHealth>().Heal(12);
     }
 }
 

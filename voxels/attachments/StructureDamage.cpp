@@ -82,6 +82,17 @@ void StructureDamage::ForgetCapture()
 
 // ---- Holes
 
+DestructibleVoxels* StructureDamage::FindOtherTarget(const VoxelDamageRequest& request)
+{
+    if (!request.Shape.HasLimitedPenetration) return nullptr;
+    structure->Refresh();
+    const auto isReady = [](const Member& member) {
+        return member.Stands && member.Object->IsReadyForDamageMutation();
+    };
+    const auto found = std::ranges::find_if(structure->Members, isReady);
+    return found == structure->Members.end() ? nullptr : found->Object.Get();
+}
+
 std::vector<VoxelsContainer*> StructureDamage::FindReached(DestructibleVoxels& target,
                                                            const VoxelDamageRequest& request)
 {

@@ -25,6 +25,7 @@ public:
 
     bool CollapsesHangingParts() const override;
     bool HasSupportDestructionRestrictions() const override;
+    DestructibleVoxels* FindOtherTarget(const VoxelDamageRequest& request) override;
     std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target, const VoxelDamageRequest& request) override;
     void MakeWritable() override;
     Engine::Task<> CaptureSupport() override;

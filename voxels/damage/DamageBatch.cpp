@@ -43,14 +43,19 @@ void DamageBatch::Open(std::size_t first)
     }
 }
 
-/// A request that is no longer wanted, or whose object can't be damaged any more, ends here.
+/// A request that is no longer wanted, or that nobody can take any more, ends here.
 bool DamageBatch::CanRun(PendingDamageRequest& request)
 {
     if (!request.IsRunnable()) return false;
     if (request.CancellationToken.IsCancelled())
         request.Report.Status = VoxelDamageStatus::Cancelled;
     else if (!request.Target || !request.Target->IsReadyForDamageMutation())
-        request.Report.Status = VoxelDamageStatus::NotReady;
+    {
+        if (DestructibleVoxels* const other = group->FindOtherTarget(request.Request))
+            request.Target = *other;
+        else
+            request.Report.Status = VoxelDamageStatus::NotReady;
+    }
     return request.IsRunnable();
 }
 
@@ -97,16 +102,19 @@ void DamageBatch::CancelEffects(const DestructibleVoxels& owner, bool marksFaile
 
 Task<> DamageBatch::Run()
 {
-    Open(0);
-    if (!HasRunnable()) co_return;
     const Outcome<> ended = co_await Settle(RunSteps());
     if (ended.IsCancelled()) SetStatus(VoxelDamageStatus::Cancelled);
-    if (ended.IsFailed()) Fail(ended.Failure());
+    if (!ended.IsFailed()) co_return;
+    Fail(ended.Failure());
+    for (PendingDamageRequest& request : *requests)
+        request.Report.EffectFailed = true;
 }
 
 Task<> DamageBatch::RunSteps()
 {
     group = queue.MakeGroup();
+    Open(0);
+    if (!HasRunnable()) co_return;
     const std::int64_t frame = Clock::Current().Frame();
     if (CannotChangeSharedVoxels())
     {

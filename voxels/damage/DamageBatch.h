@@ -46,7 +46,7 @@ public:
 
 private:
     void Open(std::size_t first);
-    static bool CanRun(PendingDamageRequest& request);
+    bool CanRun(PendingDamageRequest& request);
     bool HasRunnable() const;
     void SetStatus(VoxelDamageStatus status);   // of all that aren't cancelled
     void Fail(const std::exception_ptr& error); // all of them

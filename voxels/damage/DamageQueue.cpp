@@ -69,8 +69,13 @@ void DamageQueue::Dismiss(const DestructibleVoxels& target, VoxelDamageStatus st
 {
     if (const std::shared_ptr<DamageBatch> atWork = batch)
         atWork->CancelEffects(target, status == VoxelDamageStatus::Cancelled);
-    const auto dismissed = std::ranges::stable_partition(
-        requests, [&](const auto& request) { return request.Target.InstanceId() != target.InstanceId(); });
+    // What goes through a whole structure concerns those that are left.
+    const bool leavesOthers = status == VoxelDamageStatus::Destroyed && target.AttachmentGraph();
+    const auto stays = [&](const PendingDamageRequest& request) {
+        return request.Target.InstanceId() != target.InstanceId() ||
+               (leavesOthers && request.Request.Shape.HasLimitedPenetration);
+    };
+    const auto dismissed = std::ranges::stable_partition(requests, stays);
     PendingDamageRequests answered(std::make_move_iterator(dismissed.begin()),
                                    std::make_move_iterator(dismissed.end()));
     requests.erase(dismissed.begin(), dismissed.end());

@@ -69,6 +69,10 @@ public:
     /// Some of the cells that hold the objects are spared.
     virtual bool HasSupportDestructionRestrictions() const = 0;
 
+    /// Takes a request whose own object can't be damaged any more: a hole that goes through several doesn't need that
+    /// one. Null when nobody can.
+    virtual DestructibleVoxels* FindOtherTarget(const VoxelDamageRequest& request) = 0;
+
     /// The objects in which a request at the target may change cells.
     virtual std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target,
                                                       const VoxelDamageRequest& request) = 0;

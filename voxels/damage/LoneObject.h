@@ -15,6 +15,9 @@ public:
 
     bool CollapsesHangingParts() const override;
     bool HasSupportDestructionRestrictions() const override;
+
+    DestructibleVoxels* FindOtherTarget(const VoxelDamageRequest&) override { return nullptr; }
+
     std::vector<VoxelsContainer*> FindReached(DestructibleVoxels& target, const VoxelDamageRequest& request) override;
     void MakeWritable() override;
     Engine::Task<> CaptureSupport() override;

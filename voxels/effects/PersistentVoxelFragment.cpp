@@ -54,11 +54,14 @@ std::string PersistentVoxelFragment::FindFault() const
     return Name() + " uses mesh collider generation and requires a convex MeshCollider.";
 }
 
-/// It holds together and breaks as the whole did.
+/// It holds together and breaks as the whole did. What was held by others alone stands on its lowest layer now.
 void PersistentVoxelFragment::OnPlaced(const VoxelDestructionEffectContext& context, const FragmentCells& cells)
 {
     const auto size = cells.Transfer ? std::nullopt : std::optional(cells.Summary.BoundsSize);
-    Get<DestructibleVoxels>()->CopyRuntimeConfigurationFrom(*context.Source, cells.Origin(), size);
+    DestructibleVoxels& own = *Get<DestructibleVoxels>();
+    own.CopyRuntimeConfigurationFrom(*context.Source, cells.Origin(), size);
+    if (own.SupportFaces() == VoxelSupportFaces::None && own.SupportBoxes().empty())
+        own.SetSupportConfiguration(VoxelSupportFaces::NegativeY, {});
 }
 
 void PersistentVoxelFragment::OnFilled()

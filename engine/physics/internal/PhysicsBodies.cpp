@@ -238,7 +238,8 @@ void PhysicsWorld::Write(BodyState& body, Vec3 position, Quaternion rotation)
             Take(**moved);
 
     Transform& transform = body.Owner.GetTransform();
-    transform.SetPose(position, rotation);
+    // Who rides on another object is there already, and would drift by rounding.
+    if (transform.Position() != position || transform.Rotation() != rotation) transform.SetPose(position, rotation);
     body.Version = transform.Version();
     for (const std::vector<ColliderState*>* list : parts)
         for (ColliderState* collider : *list)

@@ -27,7 +27,7 @@ Quaternion TurnOf(const Transform& followed, CameraAxes axes)
     case CameraAxes::World:
         break;
     case CameraAxes::Yaw:
-        return LookRotation(ProjectOnPlane(followed.Forward(), Axis::Up));
+        return FromToRotation(followed.Up(), Axis::Up) * followed.Rotation();
     case CameraAxes::Rotation:
         return followed.Rotation();
     }

@@ -18,7 +18,7 @@ class CameraExtension;
 enum class CameraAxes
 {
     World,
-    Yaw,     // turns with the followed object, but stays upright
+    Yaw,     // turns with the followed object, but stays upright, also while that one rears up or rolls over
     Rotation // turns and leans with it
 };
 BOOST_DESCRIBE_ENUM(CameraAxes, World, Yaw, Rotation)

@@ -41,12 +41,14 @@ void EntityDamageZoneTracker::Tracking::End()
     if (owner) std::erase_if(owner->tracked, [this](const Tracked& scope) { return scope.Id == id; });
 }
 
+/// None while the vehicle blows up: whoever has killed it has pierced no armour by that.
 CombatActionId EntityDamageZoneTracker::TrackedAction() const
 {
     if (tracked.empty()) return {};
     const CombatActionId first = tracked.front().Context.ActionId();
     const bool isOne = std::ranges::all_of(tracked, [first](const Tracked& scope) {
-        return scope.Context.IsValid() && scope.Context.ActionId() == first;
+        return scope.Context.IsValid() && scope.Context.ActionId() == first &&
+               scope.Context.Cause().Type != CombatCauseType::VehicleDestruction;
     });
     return isOne ? first : CombatActionId();
 }

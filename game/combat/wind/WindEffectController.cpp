@@ -26,13 +26,22 @@ void WindEffectController::Construct(const IWindState& wind, const GameCamera& c
     gameCamera = &camera;
 }
 
-void WindEffectController::Initialize()
+void WindEffectController::OnCreated()
 {
     for (const Ref<ParticleSystem>& system : particleSystems)
         if (system) authored.push_back({system, system->StartSpeed, system->RateOverTime});
-    Stop();
+}
+
+void WindEffectController::OnEnabled()
+{
     changes = windState->Current().Subscribe([this](const WindSnapshot& wind) { Follow(wind); });
     Follow(windState->Current().Value());
+}
+
+void WindEffectController::OnDisabled()
+{
+    changes.Reset();
+    Stop();
 }
 
 /// A wind that has gone fades out in the direction that it had.
@@ -86,12 +95,6 @@ void WindEffectController::Stop()
     sound.Stop();
     for (const Particles& particles : authored)
         if (particles.System) particles.System->StopAndClear();
-}
-
-void WindEffectController::Dispose()
-{
-    changes.Reset();
-    Stop();
 }
 
 } // namespace KV

@@ -14,15 +14,17 @@ class IWindState;
 class WindSnapshot;
 
 /// Wind that one sees and hears: it carries its particles along with the camera, and turns to where the wind blows.
-/// Each range goes from a calm to the strongest wind of the level.
-class WindEffectController : public Component, public IInitializable, public ITickable, public IDisposable
+/// Each range goes from a calm to the strongest wind of the level. It sleeps and wakes with its level.
+class WindEffectController : public Component, public ITickable
 {
 public:
     void Construct(const IWindState& wind, const GameCamera& camera);
 
-    void Initialize() override;
     void Tick() override;
-    void Dispose() override;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     /// What was authored, for the strongest wind.

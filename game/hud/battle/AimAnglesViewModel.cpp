@@ -29,9 +29,10 @@ AimAnglesViewModel::AimAnglesViewModel(const PlayerAimState& aim, Axis axis, Ran
           FollowAngle(aim.LastShot(), axis, [ruler](float angle) { return ruler.InverseLerp(angle); })),
       ReferenceAngleNormalized(
           FollowAngle(aim.ReferenceAim(), axis, [ruler](float angle) { return ruler.InverseLerp(angle); })),
-      current(aim.Current()), reference(aim.ReferenceAim()), isAiming(aim.IsPreviewActive()), axis(axis), ruler(ruler),
+      current(aim.Current()), reference(aim.ReferenceAim()), isArmed(aim.IsArmed()), isAiming(aim.IsPreviewActive()),
+      axis(axis), ruler(ruler),
       subscriptions{current.Subscribe([this] {
-                        if (isAiming.Value()) ShowCurrent();
+                        if (isArmed.Value()) ShowCurrent();
                     }),
                     isAiming.Subscribe([this](bool isActive) {
                         if (isActive) ShowCurrent();

@@ -21,7 +21,7 @@ public:
 
     AimAnglesViewModel(const PlayerAimState& aim, Axis axis, RangeValue ruler);
 
-    /// These follow the finger only while it aims.
+    /// These follow the player's aim, and stay when his shot has left.
     Observable<int> CurrentAngle;
     Observable<float> CurrentAngleNormalized;
 
@@ -39,7 +39,7 @@ private:
 
     ReadOnly<VehicleAimSnapshot> current;
     ReadOnly<PlayerAimReference> reference;
-    ReadOnly<bool> isAiming;
+    ReadOnly<bool> isArmed, isAiming;
     Axis axis;
     RangeValue ruler;
     Subscription subscriptions[4];

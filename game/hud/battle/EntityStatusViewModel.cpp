@@ -40,7 +40,8 @@ std::string JoinNames(const std::string& names, const std::string& name)
 
 } // namespace
 
-EntityStatusViewModel::EntityStatusViewModel(std::span<const Ref<GameEntityScope>> entities)
+EntityStatusViewModel::EntityStatusViewModel(std::span<const Ref<GameEntityScope>> entities,
+                                             std::shared_ptr<EmojiBubbleViewModel> emojiBubble)
     : Name(JoinAll<std::string>(
           entities, [](GameEntityScope& entity) { return entity.Resolve<EntityIdentityData>().Name; }, JoinNames)),
       Avatar(JoinAll<std::shared_ptr<Sprite>>(
@@ -54,7 +55,7 @@ EntityStatusViewModel::EntityStatusViewModel(std::span<const Ref<GameEntityScope
       MaxHealth(JoinAll<int>(
           entities, [](GameEntityScope& entity) { return entity.Resolve<EntityHealth>().MaxHealth(); },
           std::plus<int>())),
-      HealthPercents(Combine(CalculateHealthPercents, CurrentHealth, MaxHealth))
+      HealthPercents(Combine(CalculateHealthPercents, CurrentHealth, MaxHealth)), EmojiBubble(std::move(emojiBubble))
 {}
 
 float EntityStatusViewModel::CalculateHealthPercents(int current, int max)
@@ -62,8 +63,9 @@ float EntityStatusViewModel::CalculateHealthPercents(int current, int max)
     return max > 0 ? static_cast<float>(std::ceil(current * 100.0 / max)) : 0;
 }
 
-PlayerStatusViewModel::PlayerStatusViewModel(const Ref<VehicleScope>& player)
-    : EntityStatusViewModel(std::array{Ref<GameEntityScope>(player)}),
+PlayerStatusViewModel::PlayerStatusViewModel(const Ref<VehicleScope>& player,
+                                             std::shared_ptr<EmojiBubbleViewModel> emojiBubble)
+    : EntityStatusViewModel(std::array{Ref<GameEntityScope>(player)}, std::move(emojiBubble)),
       CurrentFuel(player->Resolve<VehicleFuel>().CurrentFuel()), MaxFuel(player->Resolve<VehicleFuel>().MaxFuel()),
       IsOutOfFuel(Map(CurrentFuel, [](float fuel) { return fuel <= 0; })),
       IsAlive(player->Resolve<EntityHealth>().IsAlive()),

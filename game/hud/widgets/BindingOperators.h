@@ -37,10 +37,13 @@ class IntToBoolOperator : public Operator<int, bool>
     bool Convert(const int& value) override { return value != 0; }
 };
 
-/// 9999, 12.3K, 2.1B
+/// 9999, 12.3K, 2.1B: how all views write amounts. It follows the language.
 class IntToCompactFormatOperator : public Operator<int, std::string>
 {
     std::string Convert(const int& value) override;
+    void Take(const int& value) override;
+
+    Subscription languageChanged;
 };
 
 /// 1 234 567

@@ -93,8 +93,8 @@ void ScreenAnchorPlacementBinder::Place(const Rect& target, const Rect& area)
     const float below = target.Min.y + targetInset - (topPointer ? topPointer->Size().y : 0);
     const bool fitsAbove = above + size.y <= room.Max.y - edgeMargin;
     const bool fitsBelow = below - size.y >= room.Min.y + edgeMargin;
-    const bool isInUpperHalf = target.Center().y >= area.Center().y;
-    const bool isBelow = isInUpperHalf ? fitsBelow || !fitsAbove : fitsBelow && !fitsAbove;
+    const bool prefersBelow = !prefersAbove && target.Center().y >= area.Center().y;
+    const bool isBelow = prefersBelow ? fitsBelow || !fitsAbove : fitsBelow && !fitsAbove;
 
     const float half = size.x / 2, low = room.Min.x + edgeMargin + half;
     const float x = std::clamp(target.Center().x, low, std::max(low, room.Max.x - edgeMargin - half));

@@ -54,6 +54,7 @@ public:
     float targetInset = 30;                       // how far pointers reach into the place
     float edgeMargin = 30;                        // to the edges of the parent
     float pointerSideMargin = 50;                 // from a pointer's middle to the sides of the element
+    bool prefersAbove = false;                    // wherever there is room, so that no hand covers it
 
     void LateUpdate() override;
 
@@ -64,7 +65,8 @@ private:
     void Place(const Rect& target, const Rect& area);
 
     BOOST_DESCRIBE_CLASS(ScreenAnchorPlacementBinder, (Binder),
-                         (anchor, topPointer, bottomPointer, targetInset, edgeMargin, pointerSideMargin), (), ())
+                         (anchor, topPointer, bottomPointer, targetInset, edgeMargin, pointerSideMargin, prefersAbove),
+                         (), ())
 };
 
 /// Executes a command when a finger goes down outside its element, to close what lies open.

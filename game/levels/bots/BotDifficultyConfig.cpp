@@ -136,11 +136,8 @@ std::string BotDifficultyConfig::GetFault() const
     return GetArsenalFault();
 }
 
-std::string BotDifficultyConfig::GetArsenalFault(std::optional<int> capacity) const
+std::string BotDifficultyConfig::GetArsenalFault() const
 {
-    if (capacity && *capacity < std::ssize(ExplicitProjectiles))
-        return fmt::format("The complete arsenal contains {} weapons, but the vehicle supports only {}.",
-                           ExplicitProjectiles.size(), *capacity);
     std::set<const PlayerProjectileConfig*> known;
     for (std::size_t i = 0; i < ExplicitProjectiles.size(); i++)
     {
@@ -151,11 +148,7 @@ std::string BotDifficultyConfig::GetArsenalFault(std::optional<int> capacity) co
     }
     if (!UsesAutomaticArsenal()) return "";
     if (ArsenalSizeOptions.empty()) return "Automatic arsenals require at least one weighted count.";
-    if (std::string fault = FaultOf(ArsenalSizeOptions); !fault.empty()) return fault;
-    const auto fits = [&](const BotProjectileCountConfig& option) { return !capacity || option.Count <= *capacity; };
-    if (std::ranges::none_of(ArsenalSizeOptions, fits))
-        return fmt::format("No configured arsenal count fits capacity {}.", *capacity);
-    return "";
+    return FaultOf(ArsenalSizeOptions);
 }
 
 std::string BotDifficultyConfig::GetSettingsFault(const BotDifficultySettings& settings) const

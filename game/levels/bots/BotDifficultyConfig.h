@@ -6,8 +6,6 @@
 #include "game/levels/bots/BotProjectileSwitchConfig.h"
 #include "game/meta/projectiles/PlayerAmmoConfig.h"
 
-#include <optional>
-
 namespace KV
 {
 
@@ -117,8 +115,8 @@ public:
 
     std::string GetFault() const;
 
-    /// The first fault of what it carries, for a vehicle with so many slots, or for any.
-    std::string GetArsenalFault(std::optional<int> capacity = {}) const;
+    /// The first fault of what it carries. What a vehicle has no slot for stays at home.
+    std::string GetArsenalFault() const;
 
     /// Why the opponent couldn't play with these instead of its own, or an empty text.
     std::string GetSettingsFault(const BotDifficultySettings& settings) const;

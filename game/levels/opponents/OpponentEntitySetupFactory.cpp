@@ -1,12 +1,15 @@
 #include "game/levels/opponents/OpponentEntitySetupFactory.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Log.h"
 #include "game/common/WeightedRandom.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <limits>
+#include <ranges>
 
 namespace KV
 {
@@ -22,15 +25,13 @@ double StrongestOf(const std::vector<OpponentProjectileSetup>& arsenal)
     return strongest;
 }
 
-/// With how many kinds he comes, when there is room for so many.
+/// With how many kinds he comes, when there can be no more than so many.
 int SelectCount(std::vector<BotProjectileCountConfig> options, int maximum)
 {
     std::erase_if(options, [maximum](const BotProjectileCountConfig& option) { return option.Count > maximum; });
-    const bool hasWeight = std::ranges::any_of(options, [](const auto& option) { return option.Weight > 0; });
-    if (!hasWeight)
-        throw InvalidOperationError(
-            fmt::format("No configured arsenal count fits the available limit of {} weapons.", maximum));
-    return WeightedRandom::Pick(options, &BotProjectileCountConfig::Weight)->Count;
+    if (!options.empty()) return WeightedRandom::Pick(options, &BotProjectileCountConfig::Weight)->Count;
+    Log::Warning(fmt::format("No configured arsenal count fits the available limit of {} weapons.", maximum));
+    return maximum;
 }
 
 } // namespace
@@ -47,7 +48,7 @@ OpponentEntitySetup OpponentEntitySetupFactory::Create(const OpponentPoolConfig&
                               .BasicShotDamage = profile.BasicShotDamage,
                               .DifficultyConfig = std::move(difficulty),
                               .Name = std::move(name)};
-    std::optional<int> capacity;
+    int capacity = std::numeric_limits<int>::max();
     if (!pool.IsManual())
     {
         const PlayerVehicleConfig& vehicle = SelectVehicle(profile.Rank);
@@ -97,21 +98,24 @@ const PlayerVehicleConfig& OpponentEntitySetupFactory::SelectVehicle(int rank) c
 }
 
 OpponentEntitySetupFactory::Arsenal
-OpponentEntitySetupFactory::CreateArsenal(const BotDifficultyConfig& difficulty, std::optional<int> capacity,
+OpponentEntitySetupFactory::CreateArsenal(const BotDifficultyConfig& difficulty, int capacity,
                                           const OpponentProgressionProfile& profile) const
 {
-    if (const std::string fault = difficulty.GetArsenalFault(capacity); !fault.empty())
+    if (const std::string fault = difficulty.GetArsenalFault(); !fault.empty())
         throw InvalidOperationError(fmt::format("Bot difficulty '{}': {}", difficulty.Name(), fault));
+    if (const std::size_t count = difficulty.ExplicitProjectiles.size(); std::cmp_greater(count, capacity))
+        Log::Warning(fmt::format("Bot difficulty '{}': The complete arsenal contains {} weapons, but the vehicle "
+                                 "supports only {}.",
+                                 difficulty.Name(), count, capacity));
     Arsenal arsenal;
-    for (const BotProjectileConfig& entry : difficulty.ExplicitProjectiles)
+    for (const BotProjectileConfig& entry : difficulty.ExplicitProjectiles | std::views::take(capacity))
         arsenal.push_back(CreateProjectile(*entry.Projectile, entry.ShotWeight, profile));
     if (!difficulty.UsesAutomaticArsenal()) return arsenal;
 
     std::vector<OpponentProjectileScheduleEntry> candidates = progression.Config().ProjectileSchedule;
     std::erase_if(candidates, [&](const auto& entry) { return entry.StartStage > profile.LevelNumber; });
-    const int known = static_cast<int>(candidates.size());
-    for (int left = SelectCount(difficulty.ArsenalSizeOptions, std::min(capacity.value_or(known), known)); left > 0;
-         left--)
+    const int maximum = std::min(capacity, static_cast<int>(candidates.size()));
+    for (int left = SelectCount(difficulty.ArsenalSizeOptions, maximum); left > 0; left--)
     {
         const auto* chosen = WeightedRandom::Pick(candidates, &OpponentProjectileScheduleEntry::InclusionWeight);
         arsenal.push_back(CreateProjectile(*chosen->Projectile, chosen->ShotWeight, profile));
@@ -130,7 +134,6 @@ OpponentProjectileSetup OpponentEntitySetupFactory::CreateProjectile(const Playe
         throw InvalidOperationError("Opponent weapons must belong to the player projectile catalog.");
     const int reference = settings.GetProjectile(basic.Id())->GetDamage(profile.ReferenceAmmoUpgradeStep);
     const int own = settings.GetProjectile(projectile.Id())->GetDamage(profile.ReferenceAmmoUpgradeStep);
-    if (reference <= 0 || own <= 0) throw InvalidOperationError("Opponent reference weapon damage must be positive.");
     return {projectile.SharedConfig, static_cast<double>(own) * profile.BasicShotDamage / reference, shotWeight};
 }
 

@@ -5,8 +5,6 @@
 #include "game/levels/opponents/OpponentProgressionConfig.h"
 #include "game/meta/MetaProgressionConfigProvider.h"
 
-#include <optional>
-
 namespace KV
 {
 
@@ -36,7 +34,7 @@ private:
     using Arsenal = std::vector<OpponentProjectileSetup>;
 
     const PlayerVehicleConfig& SelectVehicle(int rank) const;
-    Arsenal CreateArsenal(const BotDifficultyConfig& difficulty, std::optional<int> capacity,
+    Arsenal CreateArsenal(const BotDifficultyConfig& difficulty, int capacity,
                           const OpponentProgressionProfile& profile) const;
     OpponentProjectileSetup CreateProjectile(const PlayerProjectileConfig& projectile, float shotWeight,
                                              const OpponentProgressionProfile& profile) const;

@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "game/levels/bots/Limits.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <set>
 
@@ -49,6 +50,9 @@ std::string FaultOf(const OpponentProgressionConfig& config)
                 "ProjectileSchedule[{}] requires a unique projectile, a positive stage and finite positive weights.",
                 i);
     }
+    if (std::ranges::find(config.ProjectileSchedule, 1, &OpponentProjectileScheduleEntry::StartStage) ==
+        config.ProjectileSchedule.end())
+        return "ProjectileSchedule must hold a projectile for stage 1, or nobody could shoot there.";
     return "";
 }
 

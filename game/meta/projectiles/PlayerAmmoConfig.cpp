@@ -16,7 +16,7 @@ int ProjectileProgressionSettings::GetDamage(int step) const
 
 std::string ProjectileProgressionSettings::GetFault() const
 {
-    if (BaseDamage < 0) return "Invalid projectile progression settings.";
+    if (BaseDamage < 1) return "Invalid projectile progression settings.";
     if (!Acquisition.Method || std::ranges::count(Acquisition.Gates, nullptr) > 0)
         return "Player content requires explicit acquisition settings.";
     std::int64_t damage = BaseDamage;

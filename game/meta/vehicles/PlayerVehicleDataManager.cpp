@@ -193,7 +193,9 @@ void PlayerVehicleDataManager::Reconcile()
             vehicle.Step -= static_cast<int>(groups[vehicle.Stars].Steps.size());
         if (vehicle.Stars == MaxStars) vehicle.Step = 0;
     }
-    if (!IsOwned(settings.StarterVehicle().Id())) GrantStarter();
+    if (const std::string& starter = settings.StarterVehicle().Id();
+        !IsOwned(starter) || GetResolvedSlots(starter).IsEmpty())
+        GrantStarter();
     ClearEquippedProjectilesNewState();
     UpdateCurrent();
 }

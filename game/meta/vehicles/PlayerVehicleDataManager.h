@@ -81,7 +81,7 @@ public:
     void ApplyUpgrade(std::string_view id);
 
     /// Once the publisher's figures are known. Progress of an older catalogue becomes stars, and whoever lacks the
-    /// starter vehicle or its first projectiles gets them.
+    /// starter vehicle, or any projectile that the game knows, gets what a new player has.
     void Reconcile();
 
     /// After projectiles were taken away.

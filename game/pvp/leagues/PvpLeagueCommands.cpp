@@ -61,7 +61,8 @@ std::shared_ptr<ShowPvpLeagueProgressCommand> ShowPvpLeagueProgressCommand::Then
     return Keep(*this);
 }
 
-/// Both tables are of the league that the duel began in: who leaves it is seen leaving.
+/// Both tables are of the league that the duel began in: who leaves it is seen leaving. Who had been lifted into it
+/// between two duels is welcomed there now.
 Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
 {
     const std::size_t depth = uiFrame.Path().size();
@@ -75,7 +76,7 @@ Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
                     .TopPlayers = topPlayers.Describe(result->Trophies)});
     co_await Transit(uiFrame.Show<PvpLeagueScreen>(screen), token);
     co_await screen.PlayAsync(token);
-    if (after > before)
+    if (after > before || !result->LeagueRewards.empty())
         co_await ShowLeagueAsync<PvpLeagueChangeScreen>(after, result->LeagueRewards);
     else if (after < before)
         co_await ShowLeagueAsync<PvpLeagueDemotionScreen>(after, {});

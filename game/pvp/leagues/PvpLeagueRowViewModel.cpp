@@ -17,4 +17,12 @@ void PvpLeagueRowViewModel::Show(const PvpLeagueParticipant& who, int place, int
     ShowOnline.Set(who.IsOnline && !who.IsPlayer());
 }
 
+void PvpLeaguePlayerRowViewModel::ShowChange(int places)
+{
+    PlacesGained.Set(std::max(places, 0));
+    PlacesLost.Set(std::max(-places, 0));
+    HasGained.Set(places > 0);
+    HasLost.Set(places < 0);
+}
+
 } // namespace KV

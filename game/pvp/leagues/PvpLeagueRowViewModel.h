@@ -40,9 +40,19 @@ public:
     ObservableEvent<> Lifting, Falling, Promoted, Landed;
     ObservableEvent<> MovementTicked; // it passes others
 
+    // What it has come to on this way. It stands beside the row, and stays when that leaves for another league.
+    Observable<int> PlacesGained{0}, PlacesLost{0};
+    Observable<bool> HasGained{false}, HasLost{false};
+    Observable<Vec2> ChangePosition;
+
+    /// So many places, below zero for those that were lost.
+    void ShowChange(int places);
+
 private:
     BOOST_DESCRIBE_CLASS(PvpLeaguePlayerRowViewModel, (PvpLeagueRowViewModel),
-                         (Lifting, Falling, Promoted, Landed, MovementTicked), (), ())
+                         (Lifting, Falling, Promoted, Landed, MovementTicked, PlacesGained, PlacesLost, HasGained,
+                          HasLost, ChangePosition),
+                         (), ())
 };
 
 } // namespace KV

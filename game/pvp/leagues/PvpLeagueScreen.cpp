@@ -32,7 +32,7 @@ void PvpLeagueScreenViewModel::OnEnabled()
     WhileEnabled(Close.Subscribe([this] { closing.TrySetResult(); }));
     WhileEnabled(FocusPlayer.Subscribe([this] { FocusRequested.Raise(); }));
     WhileEnabled(OpenLeagues.Subscribe([this] {
-        if (!table.IsAutomatic && !closing.IsAnswered()) commands.Create<OpenPvpLeaguesCommand>()->Execute();
+        if (!closing.IsAnswered()) commands.Create<OpenPvpLeaguesCommand>()->Execute();
     }));
 }
 
@@ -49,6 +49,7 @@ void PvpLeagueScreenViewModel::Prepare(PvpLeagueTablePresentation next)
     TopPlayers.Set(table.TopPlayers);
     Icon.Set(league.Emblem());
     ShowCloseButton.Set(!table.IsAutomatic);
+    CanOpenLeagues.Set(!table.IsAutomatic);
     CanSkip.Set(false);
     MoveTo(table.IsAutomatic ? 0 : 1);
     lastTickPlace = moment.Place;
@@ -106,12 +107,9 @@ void PvpLeagueScreenViewModel::MoveTo(float share)
     CanScroll.Set(moment.Motion.Finished && !table.LeavesLeague());
     ShowTrophies(arrivedTrophies.value_or(moment.Trophies));
 
-    const int old = PvpLeagueRoster::PlayerIndex(table.Before);
-    const int gained = table.IsAutomatic ? old - ToInt32(RoundHalfEven(moment.Place)) : 0;
-    PlacesGained.Set(std::max(gained, 0));
-    PlacesLost.Set(std::max(-gained, 0));
-    HasGained.Set(gained > 0);
-    HasLost.Set(gained < 0);
+    const int before = PvpLeagueRoster::PlayerIndex(table.Before), after = PvpLeagueRoster::PlayerIndex(table.After);
+    const float passed = table.IsAutomatic ? moment.Motion.Movement : 0;
+    Player.Value()->ShowChange(ToInt32(RoundHalfEven(passed * static_cast<float>(before - after))));
     if (stage != Stage::Landed) TellMotion(share * DurationOf(table, config));
 }
 
@@ -196,6 +194,7 @@ void PvpLeagueScreenViewModel::ArrangePlayer(const PvpLeagueTableGeometry& geome
         height += (outside - height) * Evaluate(config.LeagueExitEase, moment.Exit);
     }
     player.Position.Set({0, height});
+    player.ChangePosition.Set({0, offset - geometry.TopOf(moment.Place)});
     const bool isAbove = height > geometry.RowHeight, isBelow = height < -geometry.ViewHeight;
     player.IsVisible.Set(table.LeavesLeague() ? moment.Exit < 1 : !isAbove && !isBelow);
     IsPlayerAbove.Set(CanScroll.Value() && isAbove);

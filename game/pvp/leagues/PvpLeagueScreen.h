@@ -32,14 +32,13 @@ public:
     Observable<std::shared_ptr<PvpLeaguePlayerRowViewModel>> Player{std::make_shared<PvpLeaguePlayerRowViewModel>()};
     Observable<std::shared_ptr<ItemFlowAnimationViewModel>> TrophyFlight;
 
-    Observable<int> PlacesGained{0}, PlacesLost{0}; // on this way
-    Observable<bool> HasGained{false}, HasLost{false};
-
     Observable<bool> CanScroll{true}; // by hand
     Observable<bool> CanSkip{false};  // the motion, with a tap anywhere
     Observable<bool> ShowCloseButton{false};
     Observable<bool> IsPlayerAbove{false}, IsPlayerBelow{false}; // out of sight
-    Command<> Close, OpenLeagues, FocusPlayer;
+    Observable<bool> CanOpenLeagues{false};                      // not after a duel
+    Command<> OpenLeagues{CanOpenLeagues};
+    Command<> Close, FocusPlayer;
     ObservableEvent<> FocusRequested;
 
     void Prepare(PvpLeagueTablePresentation next);
@@ -54,6 +53,8 @@ public:
     const PvpLeagueTablePresentation& Table() const { return table; }
 
     const PvpLeaguePlayerMoment& Moment() const { return moment; }
+
+    const PvpLeaderboardConfig& Config() const { return config; }
 
 protected:
     void OnEnabled() override;
@@ -86,9 +87,9 @@ private:
     double lastTick = 0;
 
     BOOST_DESCRIBE_CLASS(PvpLeagueScreenViewModel, (ViewModel),
-                         (Title, TopPlayers, Icon, Progress, ProgressText, Rows, Player, TrophyFlight, PlacesGained,
-                          PlacesLost, HasGained, HasLost, CanScroll, CanSkip, ShowCloseButton, IsPlayerAbove,
-                          IsPlayerBelow, Close, OpenLeagues, FocusPlayer, FocusRequested),
+                         (Title, TopPlayers, Icon, Progress, ProgressText, Rows, Player, TrophyFlight, CanScroll,
+                          CanSkip, ShowCloseButton, IsPlayerAbove, IsPlayerBelow, CanOpenLeagues, OpenLeagues, Close,
+                          FocusPlayer, FocusRequested),
                          (), ())
 };
 

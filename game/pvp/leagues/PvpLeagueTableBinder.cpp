@@ -50,8 +50,9 @@ void PvpLeagueTableBinder::LateUpdate()
 void PvpLeagueTableBinder::FocusPlayer()
 {
     const PvpLeagueScreenViewModel* model = Model();
-    if (model && model->CanScroll.Value())
-        Get<ScrollView>()->ScrollTo(Vec2(0, GeometryOf(*model).CenterOn(model->Moment().Place)), focusDuration);
+    if (!model || !model->CanScroll.Value()) return;
+    const Vec2 offset(0, GeometryOf(*model).CenterOn(model->Moment().Place));
+    Get<ScrollView>()->ScrollTo(offset, model->Config().FocusDuration, model->Config().FocusEase);
 }
 
 } // namespace KV

@@ -20,7 +20,6 @@ public:
     Ref<Mask> playerMask;       // cuts off the player's row at the edges of the list, unless it flies
     Ref<RectTransform> playerRow;
     float rowHeight = 132, rowSpacing = 12;
-    float focusDuration = 0.35f;
 
     void OnEnabled() override;
     void LateUpdate() override;
@@ -37,8 +36,8 @@ private:
 
     bool isNew = true;
 
-    BOOST_DESCRIBE_CLASS(PvpLeagueTableBinder, (Binder),
-                         (focusRequested, playerMask, playerRow, rowHeight, rowSpacing, focusDuration), (), ())
+    BOOST_DESCRIBE_CLASS(PvpLeagueTableBinder, (Binder), (focusRequested, playerMask, playerRow, rowHeight, rowSpacing),
+                         (), ())
 };
 
 } // namespace KV

@@ -36,8 +36,9 @@ void PvpLeaguesRoadBinder::LateUpdate()
     pin->SetOffset({pin->Offset().x, length * reached.Value()});
     if (std::exchange(isNew, false)) Focus(0);
 
-    const float below = PinDepth() - scroll.Offset().y, view = scroll.View().GetRect().Size().y;
-    pinMoved.Execute(below < 0 ? -below : std::min(view - below, 0.f));
+    const float half = pin->Size().y / 2, view = scroll.View().GetRect().Size().y;
+    const float top = PinDepth() - half - scroll.Offset().y, bottom = top + 2 * half;
+    pinMoved.Execute(bottom < 0 ? -bottom : std::min(view - top, 0.f));
 }
 
 void PvpLeaguesRoadBinder::Focus(double seconds)

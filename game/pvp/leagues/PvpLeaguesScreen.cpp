@@ -33,6 +33,12 @@ void PvpLeaguesScreenViewModel::OnEnabled()
         IsPinAbove.Set(distance > 0);
         IsPinBelow.Set(distance < 0);
     }));
+    for (const auto& league : Leagues)
+        for (const auto& reward : league->Rewards)
+            WhileEnabled(reward->Click.Subscribe([this](const ScreenAnchor& place) {
+                HintPlace.Set(place);
+                HintRequested.Raise();
+            }));
 }
 
 /// A league that has paid shows what it has paid. Where that isn't known any more, it shows no amounts.

@@ -6,6 +6,7 @@
 #include "engine/ui/UIView.h"
 #include "game/core/inventory/ItemViewModel.h"
 #include "game/hud/IHidesLevel.h"
+#include "game/hud/widgets/Placement.h"
 #include "game/pvp/PvpService.h"
 #include "game/pvp/leagues/PvpTopPlayers.h"
 
@@ -23,7 +24,7 @@ public:
     Observable<std::shared_ptr<Sprite>> Icon;
     Observable<int> Amount;
     Observable<bool> ShowAmount, Received;
-    Command<> Click; // asks what it is
+    Command<ScreenAnchor> Click; // asks what it is
 
 private:
     BOOST_DESCRIBE_CLASS(PvpLeaguesRewardViewModel, (ViewModel), (Icon, Amount, ShowAmount, Received, Click), (), ())
@@ -66,6 +67,10 @@ public:
     Command<> Focus, Close;
     ObservableEvent<> FocusRequested;
 
+    // Says of one reward what it is.
+    Observable<ScreenAnchor> HintPlace;
+    ObservableEvent<> HintRequested;
+
     /// Ends when the player has seen enough.
     Task<> WaitForCloseAsync(Token token) const { return Abandonable(closing.GetTask(), std::move(token)); }
 
@@ -87,7 +92,7 @@ private:
 
     BOOST_DESCRIBE_CLASS(PvpLeaguesScreenViewModel, (ViewModel),
                          (Leagues, Trophies, Avatar, Reached, Best, IsPinAbove, IsPinBelow, PinMoved, Focus, Close,
-                          FocusRequested),
+                          FocusRequested, HintPlace, HintRequested),
                          (), ())
 };
 

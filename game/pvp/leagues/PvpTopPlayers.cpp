@@ -22,7 +22,7 @@ int RoundUp(double tenths)
 
 LocalizedString Format(const LocalizedString& text, int tenths)
 {
-    if (tenths < TenthsPerPercent) return text.With(static_cast<double>(tenths) / TenthsPerPercent);
+    if (tenths < TenthsPerPercent) return text.With(LocalizedString("@Game/Decimal").With(0).With(tenths));
     return text.With(tenths / TenthsPerPercent);
 }
 

@@ -61,15 +61,20 @@ private:
         double Damage = 0;
     };
 
-    /// Those that the player has, or could have.
+    /// Those that the player has, or could have by now: whatever they cost, and whether they are bought or dealt.
     std::vector<PvpBotProjectileConfig> FindUnlockableProjectiles() const
     {
         std::vector<PvpBotProjectileConfig> found;
         for (const PvpBotProjectileConfig& each : config.BotProjectiles)
-            if (each.IsValid() && provider.settings.HasProjectile(each.Projectile->Id()) &&
-                !provider.acquisition.Evaluate(ContentKey::Projectile(each.Projectile->Id())).UnmetGate)
-                found.push_back(each);
+            if (each.IsValid() && IsUnlockable(each.Projectile->Id())) found.push_back(each);
         return found;
+    }
+
+    bool IsUnlockable(const std::string& projectile) const
+    {
+        return provider.settings.HasProjectile(projectile) &&
+               (provider.projectiles.IsOwned(projectile) ||
+                provider.restrictions.IsPassed(provider.settings.GetProjectile(projectile)->Acquisition.Gates));
     }
 
     double CalculatePlayerShot() const

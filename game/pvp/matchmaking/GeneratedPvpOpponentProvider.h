@@ -1,7 +1,8 @@
 #pragma once
 
-#include "game/meta/acquisition/ContentAcquisitionService.h"
+#include "game/core/restrictions/RestrictionsProcessor.h"
 #include "game/meta/profile/PlayerProfileDataManager.h"
+#include "game/meta/vehicles/PlayerVehicleDataManager.h"
 #include "game/pvp/PvpDataManager.h"
 #include "game/pvp/PvpMatch.h"
 #include "game/pvp/matchmaking/PvpMatchmakingConfig.h"
@@ -25,11 +26,11 @@ class GeneratedPvpOpponentProvider : public Living, public IPvpOpponentProvider
 public:
     GeneratedPvpOpponentProvider(const PvpMatchmakingConfig& config, const MetaProgressionConfigProvider& settings,
                                  const VehicleBuildCalculator& builds, const CombatPowerCalculator& power,
-                                 const ContentAcquisitionService& acquisition,
+                                 const RestrictionsProcessor& restrictions,
                                  const PlayerProjectileDataManager& projectiles,
                                  const PlayerProfileDataManager& profile, const AvatarsConfig& avatars,
                                  const PvpDataManager& duels)
-        : config(config), settings(settings), builds(builds), power(power), acquisition(acquisition),
+        : config(config), settings(settings), builds(builds), power(power), restrictions(restrictions),
           projectiles(projectiles), profile(profile), avatars(avatars), duels(duels)
     {}
 
@@ -48,7 +49,7 @@ private:
     const MetaProgressionConfigProvider& settings;
     const VehicleBuildCalculator& builds;
     const CombatPowerCalculator& power;
-    const ContentAcquisitionService& acquisition;
+    const RestrictionsProcessor& restrictions;
     const PlayerProjectileDataManager& projectiles;
     const PlayerProfileDataManager& profile;
     const AvatarsConfig& avatars;

@@ -107,6 +107,7 @@ Task<> IapPurchaseService::RecoverAsync()
     {
         if (!isBusy)
         {
+            GrantLostOrders();
             const bool isFetchDue = !backend.IsAvailable() || round % RoundsBetweenFetches == 0;
             const Outcome<bool> isWell = co_await Settle(MaintainAsync(definitions, isFetchDue));
             if (isWell.IsFailed()) Log::Exception(isWell.Failure(), this);
@@ -192,6 +193,14 @@ int IapPurchaseService::GrantOrders(std::string_view watchedTransaction, std::ve
         if (id == watchedTransaction && itsItems) *itsItems = std::move(delivery.Items);
     }
     return lasting;
+}
+
+/// The store has forgotten them, and brings none of them again.
+void IapPurchaseService::GrantLostOrders()
+{
+    for (const auto& [id, productId] : auto(journal.LostTransactions()))
+        if (const auto product = products.Find(productId))
+            fulfillment.Apply(*product, id, journal.IsOwned(productId), "iap_recovery");
 }
 
 /// Brings what the store says the player owns, and his save doesn't know.

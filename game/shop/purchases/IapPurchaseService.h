@@ -86,6 +86,7 @@ private:
     std::shared_ptr<IapProductConfig> FindProductFor(const Delivery& delivery) const;
     bool IsGranted(const Delivery& delivery) const;
     int GrantOrders(std::string_view watchedTransaction = {}, std::vector<ItemValue>* itsItems = nullptr);
+    void GrantLostOrders();
     IapRestoreResult RepairOwnership(int restored);
 
     Task<> ConfirmOrdersAsync();

@@ -20,6 +20,7 @@ bool PurchaseJournal::HasConflictingTransaction(std::string_view transactionId, 
 void PurchaseJournal::RecordTransaction(const std::string& transactionId, const IapProductConfig& product)
 {
     transactions[transactionId] = product.Id();
+    lostTransactions.Remove(transactionId);
     if (product.Kind == IapProductKind::Consumable) AddSpent(product);
 }
 
@@ -37,6 +38,7 @@ void PurchaseJournal::AddSpent(const IapProductConfig& product)
 void PurchaseJournal::Load(const SaveData& data)
 {
     transactions = data.Purchases.Transactions;
+    lostTransactions = data.Purchases.LostTransactions;
     ownedProducts = {};
     for (const std::string& product : data.Purchases.OwnedProducts)
         ownedProducts.Add(product);
@@ -46,6 +48,7 @@ void PurchaseJournal::Load(const SaveData& data)
 void PurchaseJournal::Save(SaveData& data)
 {
     data.Purchases.Transactions = transactions;
+    data.Purchases.LostTransactions = lostTransactions;
     data.Purchases.OwnedProducts.assign(ownedProducts.begin(), ownedProducts.end());
     data.Purchases.SpentCents = spentCents;
 }

@@ -35,6 +35,11 @@ GenericControl* ControlsRegistry::FindPointedAt() const
     return FindIf(&GenericControl::IsPointedAt);
 }
 
+bool ControlsRegistry::IsThere(const Ref<GenericControl>& control)
+{
+    return control && !control->IsHidden();
+}
+
 void ControlsRegistry::Add(GenericControl& control)
 {
     controls.emplace_back(control);

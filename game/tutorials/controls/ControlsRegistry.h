@@ -31,12 +31,12 @@ public:
     /// subscription ends.
     Subscription Apply(Filter filter, Effect effect);
 
-    /// The first one for which that is true; null when there is none.
+    /// The first one for which that is true; null when there is none. What a lesson has hidden isn't there.
     template <class Predicate>
     GenericControl* FindIf(Predicate isIt) const
     {
         for (const Ref<GenericControl>& control : controls)
-            if (control && std::invoke(isIt, *control)) return control.Get();
+            if (IsThere(control) && std::invoke(isIt, *control)) return control.Get();
         return nullptr;
     }
 
@@ -56,6 +56,7 @@ private:
         std::vector<std::pair<Ref<GenericControl>, Subscription>> Members;
     };
 
+    static bool IsThere(const Ref<GenericControl>& control);
     void Add(GenericControl& control);
     void Remove(GenericControl& control);
     void Join(const std::shared_ptr<Group>& group, GenericControl& control);

@@ -124,7 +124,7 @@ int GenericControl::Depth() const
 
 void GenericControl::Visit(CanvasWalk& walk)
 {
-    if (!visibility.empty() && !*visibility.back())
+    if (IsHidden())
     {
         walk.Now.Alpha = 0;
         walk.Now.IsOpen = false;

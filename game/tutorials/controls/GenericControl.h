@@ -57,6 +57,8 @@ public:
 
     void Perform() { ActionPerformed.Raise(); }
 
+    bool IsHidden() const { return !visibility.empty() && !*visibility.back(); }
+
     bool IsLocked() const { return locks > 0; }
 
     bool IsHighlighted() const { return lights > 0; }

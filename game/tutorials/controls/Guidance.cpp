@@ -39,16 +39,17 @@ Guidance::Guidance(UIFrame& frame, IViewFactory& views, const GuidedTouch& touch
         settings.ShowPointer = showPointer && settings.ShowPointer;
         return [settings](GenericControl& control) { return control.Highlight(settings); };
     };
+    const auto pointAt = [light = light(true, touch.Settings)](GenericControl& control) {
+        if (ScrollView* list = control.Object().GetInParents<ScrollView>()) list->ScrollTo(control.Element());
+        return light(control);
+    };
     auto& controls = ControlsRegistry::Current();
-    if (GenericControl* control = controls.Find(touch.Control))
-        if (ScrollView* list = control->Object().GetInParents<ScrollView>()) list->ScrollTo(control->Element());
-
     if (touch.HasFade) parts.push_back(FindOrCreate<TutorialFadeScreen>(frame, views).Hold(frame));
     parts.push_back(controls.Apply([is = is(touch.Control)](std::string_view id) { return !is(id); },
                                    [](GenericControl& control) { return control.Lock(); }));
     if (!touch.Area.empty()) parts.push_back(controls.Apply(is(touch.Area), light(false, touch.Settings)));
     if (touch.Others) parts.push_back(controls.Apply(touch.Others, light(false, touch.Settings)));
-    if (!touch.Control.empty()) parts.push_back(controls.Apply(is(touch.Control), light(true, touch.Settings)));
+    if (!touch.Control.empty()) parts.push_back(controls.Apply(is(touch.Control), pointAt));
 }
 
 bool Guidance::IsReachable(std::string_view id)

@@ -95,9 +95,19 @@ bool AimTutorial::TryBeginExample()
 
 bool AimTutorial::IsShotAllowed(const VehicleAimAngles& angles)
 {
-    if (reference.IsWithinRange(angles)) return true;
-    angleTolerance = reference.AngleTolerance *= 1.5f;
-    return false;
+    const bool isNear = reference.IsWithinRange(angles);
+    if (isNear)
+        AimAsShown();
+    else
+        angleTolerance = reference.AngleTolerance *= 1.5f;
+    return isNear;
+}
+
+void AimTutorial::AimAsShown()
+{
+    const VehicleAimSnapshot shown = OfPlayer<VehicleAimSystem>().CreateSnapshot(reference.Angles);
+    OfPlayer<PlayerAimState>().Update(shown);
+    OfPlayer<PlayerVehicleInputController>().SetTrajectory(shown.Trajectory);
 }
 
 void AimTutorial::FollowExample()

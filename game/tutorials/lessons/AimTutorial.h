@@ -24,8 +24,8 @@ public:
 class AimTutorialScreen : public Panel<AimTutorialScreenViewModel>
 {};
 
-/// Teaches to aim and to fire: an arc that hits is drawn, and only who copies it fires. Who can't hold the aim gets
-/// more room with each try. It is completed with the first level that the player wins.
+/// Teaches to aim and to fire: an arc that hits is drawn, and who copies it well enough fires it. Who can't hold the
+/// aim gets more room with each try. It is completed with the first level that the player wins.
 class AimTutorial : public TutorialFlow
 {
 public:
@@ -46,6 +46,9 @@ private:
     void EndExample();
     void ShowHint(bool isWanted);
     bool IsShotAllowed(const VehicleAimAngles& angles);
+
+    /// Whoever is near enough fires the arc that he was shown, or a green line might miss.
+    void AimAsShown();
     void TrackOnce(std::string_view step);
 
     template <class T>

@@ -64,7 +64,9 @@ Task<LessonEnd> VehicleUpgradeTutorial::GuideAsync(Token token)
     const bool costsDiamonds = step && step->Cost.Item == ItemType::HardCurrency;
     const bool isTouched =
         co_await guide->TouchAsync(costsDiamonds ? "Hangar/UpgradeHard" : "Hangar/UpgradeSoft", canUpgrade, token);
-    co_return EndOf(isTouched && IsUpgraded());
+    if (!isTouched || !IsUpgraded()) co_return LessonEnd::Failed;
+    co_await guide->CelebrateAsync(token);
+    co_return LessonEnd::Completed;
 }
 
 bool VehicleUpgradeTutorial::IsUpgraded() const
@@ -125,11 +127,14 @@ Task<bool> ProjectileUpgradeTutorial::UpgradeAsync(Token token)
         co_return false;
     if (guide->IsStartWindowReady() && !co_await guide->TouchAsync("MainMenu/Ammo", canOpenAmmo, token))
         co_return false;
-    co_return co_await guide->ReachAsync(isAmmoReady, token) &&
+    const bool isTouched =
+        co_await guide->ReachAsync(isAmmoReady, token) &&
         co_await guide->TouchAsync("Ammo/Projectile/" + projectile->Id(), canOpenProjectile, token, popup) &&
         co_await guide->ReachAsync(isPopupReady, token) &&
-        co_await guide->TouchAsync("AmmoPopup/Upgrade", canUpgrade, token, popup) && IsUpgraded() &&
-        co_await guide->TouchAsync("AmmoPopup/Close", isPopupReady, token, popup) &&
+        co_await guide->TouchAsync("AmmoPopup/Upgrade", canUpgrade, token, popup);
+    if (!isTouched || !IsUpgraded()) co_return false;
+    co_await guide->CelebrateAsync(token);
+    co_return co_await guide->TouchAsync("AmmoPopup/Close", isPopupReady, token, popup) &&
         co_await guide->ReachAsync(isAmmoReady, token);
 }
 

@@ -12,7 +12,7 @@ namespace
 {
 
 // The player's seconds.
-constexpr double LongestWait = 3, LongestOutOfReach = 2;
+constexpr double LongestWait = 3, LongestOutOfReach = 2, Celebration = 0.8;
 
 double Now()
 {
@@ -65,6 +65,12 @@ Task<bool> MenuGuide::ReachAsync(Condition isReached, Token token)
         co_await NextFrame(token);
     }
     co_return true;
+}
+
+Task<> MenuGuide::CelebrateAsync(Token token)
+{
+    Hold({.HasFade = false});
+    co_await Delay(Celebration, token, Time::Unscaled);
 }
 
 void MenuGuide::Hold(const GuidedTouch& touch)

@@ -29,6 +29,9 @@ public:
     /// Waits until the screen is so. False when that takes too long.
     Task<bool> ReachAsync(Condition isReached, Token token);
 
+    /// Lets the player see what he has just got, without a fade, before anything else is asked of him.
+    Task<> CelebrateAsync(Token token);
+
     /// All can be touched again.
     void Release() { guidance.reset(); }
 

@@ -201,6 +201,18 @@ TEST_F(CameraRigTests, KeepsItsTargetAtItsPlaceOnTheScreen)
     }
 }
 
+TEST_F(CameraRigTests, StaysBehindWhoRearsUpOrRollsOver)
+{
+    player.Axes = CameraAxes::Yaw;
+    Show(player);
+    for (const Vec3 lean : {Vec3(-80, 0, 0), Vec3(-100, 0, 0), Vec3(150, 0, 0), Vec3(0, 0, 100), Vec3(0, 0, -170)})
+    {
+        tank.SetRotation(AngleAxis(90, Axis::Up) * FromEuler(lean));
+        StepAndTell();
+        EXPECT_NEAR(Distance(Eye(), {-10, 0, 0}), 0, 1e-4) << lean.x << ", " << lean.z;
+    }
+}
+
 TEST_F(CameraRigTests, KeepsTheHorizonLevelOnTheWay)
 {
     player.Offset = {0, 10, -3};

@@ -1,3 +1,4 @@
+#include "engine/audio/AudioMixer.h"
 #include "engine/audio/Sounds.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
@@ -5,9 +6,15 @@
 #include "engine/host/Folders.h"
 #include "engine/scene/Scenes.h"
 #include "game/app/AimProcessingChoice.h"
+#include "game/common/scenes/SceneUtils.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/settings/SettingsData.h"
+#include "game/levels/LevelEntryPoint.h"
+#include "game/levels/LevelScope.h"
 #include "game/levels/LevelsConfig.h"
+#include "game/levels/LevelsDataManager.h"
+#include "game/levels/LoadLevelCommands.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -27,6 +34,54 @@ TEST(Configuration, ComesFromThePublisherBeforeTheSave)
     EXPECT_EQ(DebugPanel::Current().Read("Time/Source"), "Server") << "the game has the time from its first start on";
 }
 
+/// Each of these passes for a document, and nobody could play with what it says.
+TEST(Configuration, LeavesEverybodyABattle)
+{
+    const struct
+    {
+        std::string Document, Content;
+        int Level;
+        std::string Logged;
+    } cases[] = {
+        {"BotDifficulty",
+         R"({"Entries":[{"Key":"Beginner","ArsenalSizeOptions":[{"WeaponTypesCount":2,"Weight":1}]},)"
+         R"({"Key":"Recruit","ArsenalSizeOptions":[{"WeaponTypesCount":2,"Weight":1}]}]})",
+         1, "No configured arsenal count fits the available limit of 1 weapons."},
+        {"OpponentProgression",
+         R"({"ProjectileSchedule":[{"ProjectileId":"Shell","StartStage":2,"InclusionWeight":1,"ShotWeight":1}]})", 1,
+         "ProjectileSchedule must hold a projectile for stage 1"},
+        {"ProjectileMeta", R"({"Entries":[{"Id":"Shell","BaseDamage":0}]})", 1,
+         "Invalid projectile progression settings."},
+        {"LevelsProgression", R"({"RandomLevels":[]})", 500, ""},
+        {"LevelsProgression",
+         R"({"NumberedLevels":[{"LevelNumber":1,"Setup":{"LevelId":"Quarry","OpponentPoolKeys":)"
+         R"(["Recruits","Recruits","Recruits","Recruits"]}}]})",
+         1, "Level 1 has 4 opponents for 1 spawn points."},
+    };
+
+    for (const auto& [document, content, level, logged] : cases)
+    {
+        SCOPED_TRACE(content);
+        const TemporaryFolder remote;
+        WriteFile(remote.Path() / (document + ".json"), content);
+        PlayedGame game({{"remote-folder", remote.Path()}});
+        game.Begin();
+        game.Play(5);
+        ASSERT_TRUE(game.IsLoaded());
+        EXPECT_TRUE(game.log.Contains(logged));
+        if (level > 1)
+        {
+            game.Get<LevelsDataManager>().SetCompletedCount(level - 1);
+            game.application.Finish(game.Get<CommandsFactory>().Create<LoadNextLevelCommand>()->ExecuteAsync());
+        }
+        Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
+        const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
+        ASSERT_FALSE(roster.Opponents().empty());
+        for (const Ref<GameEntityScope>& entity : roster.Entities())
+            EXPECT_FALSE(entity->Resolve<Armament>().Projectiles().empty());
+    }
+}
+
 TEST(Configuration, KeepsMusicOffAfterACrash)
 {
     PlayedGame game;
@@ -37,6 +92,9 @@ TEST(Configuration, KeepsMusicOffAfterACrash)
     game.Get<SettingsData>().IsMusicEnabled.Set(false);
     game.Get<PersistenceManager>().Save();
     game.KillAndRestart();
+    const auto mixer = Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
+    mixer->SetLevel(mixer->Sounds.ExposedName, AudioMixer::Silence); // there may be wind
+    game.Play(0.5);
     EXPECT_LT(game.Listen(4).Peak, 0.0001f);
     Sounds::Current().PlayUi(Assets::Current().Load<SoundEvent>("Sounds/UiClick").get());
     EXPECT_GT(game.Listen(0.5).Peak, 0.01f);

@@ -9,6 +9,7 @@
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/commands/CommandsFactory.h"
+#include "game/hangar/vehicles/HangarScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelScope.h"
 #include "game/levels/LevelsProgressionConfig.h"
@@ -167,6 +168,32 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
+    }
+}
+
+TEST(Levels, LetTheirWindBeSeenAndHeardWhileTheyAreAwake)
+{
+    for (const bool isWindy : {true, false})
+    {
+        PlayedGame game;
+        game.Begin();
+        game.Get<WindConfig>().WindyLevelProbability = isWindy;
+        game.Load();
+        const auto mixer = Assets::Current().Load<AudioMixer>("Configs/AudioMixer");
+        mixer->SetLevel(mixer->Music.ExposedName, AudioMixer::Silence);
+        const auto notice = [&game] {
+            game.Play(2);
+            const bool isHeard = game.Listen(2).Peak > 0.01f;
+            int streaks = 0;
+            for (const auto* wind : SceneUtils::GetAllComponents<WindEffectController>(Scenes::Current().Active()))
+                streaks += wind->Object().GetInChildren<ParticleSystem>()->ParticleCount();
+            return std::pair(streaks > 0, isHeard);
+        };
+        EXPECT_EQ(notice(), std::pair(isWindy, isWindy));
+        game.application.Finish(game.Get<CommandsFactory>().Create<OpenHangarCommand>()->ExecuteAsync());
+        EXPECT_EQ(notice(), std::pair(false, false));
+        game.Get<HangarScreenViewModel>().Close.Execute();
+        EXPECT_EQ(notice(), std::pair(isWindy, isWindy));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/host/Device.h"
 #include "engine/ui/InputField.h"
+#include "game/hud/UIFrameExtensions.h"
 #include "game/meta/profile/PlayerAvatarSelectionPopup.h"
 #include "game/meta/profile/PlayerInfoPanel.h"
 #include "game/meta/profile/PlayerNameChangePopup.h"
@@ -80,6 +81,19 @@ TEST_F(ProfileScreen, LetsThePlayerCallHimselfWhatHeLikes)
     EXPECT_EQ(saved.Name().Value(), "Anna");
     EXPECT_EQ(saved.AvatarNumber(), 1);
     EXPECT_NE(defaultName, "Anna");
+}
+
+TEST_F(ProfileScreen, TakesANameWhileTheKeyboardCoversHalfTheScreen)
+{
+    constexpr float keyboard = 500;
+    game.application.Device().KeyboardHeight = keyboard;
+    game.application.Finish(OpenPopup(game.Get<Scope>(), typeid(PlayerNameChangePopup), {}));
+    game.Play(1);
+    UIView& popup = *game.Get<UIFrame>().Current();
+    EXPECT_GT(popup.GetTransform().Find("Body/Confirm")->As<RectTransform>()->ScreenRect().Min.y, keyboard);
+    game.application.Send(TextEvent{"Anna"}); // in place of "You"
+    game.Play(0.1);
+    EXPECT_EQ(Model<PlayerNameChangePopup>()->Name.Value(), "Anna");
 }
 
 } // namespace

@@ -63,12 +63,18 @@ TEST_F(Shop, GivesSellsAndKeepsItsWord)
 {
     EXPECT_EQ(Purse(), "10 100");
     EXPECT_EQ(PlayedGame::Get<ShopAlertsSystem>().AlertsCount().Value(), 1);
+    const auto isAdvertOffered = [] {
+        return std::ranges::any_of(Partners::MoravelSdk::Current().RecentReports(),
+                                   [](const std::string& report) { return report.contains("ad_rewarded_shop_hard"); });
+    };
+    EXPECT_FALSE(isAdvertOffered()) << "the first gift costs nothing";
     const auto gift = Section<ShopHardCurrencySectionViewModel>(0).FreeHardOffer.Value();
     gift->ClaimFreeCommand.Execute();
     gift->ClaimFreeCommand.Execute();
     game.Play(3);
     EXPECT_EQ(Purse(), "15 100");
     EXPECT_TRUE(gift->ShowRewardedButton.Value());
+    EXPECT_TRUE(isAdvertOffered());
     for (int i = 0; i < 3; i++)
     {
         gift->RewardedAdButton.Value()->ShowRewardedVideo.Execute();

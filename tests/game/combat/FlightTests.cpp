@@ -3,6 +3,9 @@
 #include "game/combat/projectiles/flight/ProjectileRotationNoise.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "tests/game/combat/ShootingRange.h"
+#include "voxels/VoxelTypes.h"
+#include "voxels/VoxelsContainer.h"
+#include "voxels/effects/PersistentVoxelFragment.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -284,6 +287,38 @@ TEST(Flights, GoOffWhereTheyHitAndStayToBeSeen)
     EXPECT_TRUE(flight->Target()->Object().IsActive());
     range.Run(3);
     EXPECT_FALSE(flight->Target()->Object().IsActive());
+}
+
+/// It collides as a solid block, whatever shells have made of it.
+TEST(Flights, GoThroughTheHoleThatAnotherHasMadeInARuin)
+{
+    ShootingRange range;
+    Cindrel::RegisterVoxelTypes(range.types);
+    SceneObject& wall = range.Make({-2, -2, 20});
+    wall.SetActive(false);
+    wall.Add<MeshCollider>().SetConvex(true);
+    wall.Add<RigidBody>().SetKinematic(true);
+    auto& ruin = wall.Add<Cindrel::PersistentVoxelFragment>();
+    wall.GetTransform().SetLocalScale(Vec3(0.2f));
+    Cindrel::VoxelGrid box(20, 20, 15); // two plates with 2 m of air between them
+    for (int i = 0; i < box.NativeArray.Length(); i++)
+        box.NativeArray[i] = i / 400 < 3 || i / 400 > 11 ? 0xff : 0;
+    range.application.Finish(ruin.VoxelsContainer().InitializeRuntimeDataAsync(box));
+    wall.SetActive(true);
+
+    auto& bang = range.Level.Services().Get<Bang>();
+    for (const float expected : {19.85f, 22.25f, 38.85f})
+    {
+        if (expected > 30) range.MakeBox({0, 0, 40}, {9, 9, 2});
+        range.Launch({{}, {0, 0, 25}, {}});
+        range.Run(2);
+        ASSERT_FALSE(bang.Heard.empty());
+        const Vec3 hit = bang.Heard.back().Contact.Position;
+        EXPECT_NEAR(hit.z, expected, 0.1f);
+        (void)range.application.Finish(
+            wall.Get<Cindrel::DestructibleVoxels>()->DamageAsync({.Shape = Cindrel::DamageShape::Sphere(hit, 0.8f)}));
+    }
+    EXPECT_EQ(bang.Heard.size(), 3u);
 }
 
 } // namespace

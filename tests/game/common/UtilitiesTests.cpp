@@ -1,6 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
+#include "engine/data/Localization.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
@@ -58,6 +59,10 @@ TEST(CompactNumberFormatter, CutsOffWhatNobodyHas)
 
     for (const auto& [value, decimals, text] : cases)
         EXPECT_EQ(CompactNumberFormatter::Format(value, decimals), text) << value << ", " << decimals;
+
+    Localization german({{"de", "Deutsch"}});
+    german.AddTable("de", "Game", {{"Decimal", "{0},{1}"}});
+    EXPECT_EQ(CompactNumberFormatter::Format(12345, 1), "12,3K");
 }
 
 TEST(RangeValue, TakesItsEndsInEitherOrder)

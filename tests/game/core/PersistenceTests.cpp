@@ -180,8 +180,10 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
         std::string SetAside, BackupSetAside = "none"; // after two more saves
     } cases[] = {
         {whole, whole, 5, "", "none"},
-        {partly, whole, 7, "Save load error at path 'Settings.RenderScale': ", partly},
-        {flipped, whole, 7, "Save load error at path 'Settinfs': ", flipped},
+        {partly, whole, 5, "the one before takes its place", partly},
+        {flipped, whole, 5, "Save load error at path 'Settinfs': ", flipped},
+        {partly, "", 7, "Save load error at path 'Settings.RenderScale': ", partly},
+        {partly, flipped, 7, "Save load error at path 'Settings.RenderScale': ", partly},
         {"", whole, 5, "(invalid content), restored from", ""},
         {R"({"Inv)", whole, 5, "Save data is not valid JSON (", R"({"Inv)"},
         {"[1]", whole, 5, "Unable to load a save object. (Expected an object.)", "[1]"},
@@ -207,6 +209,33 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
         game.Files().CompletePendingWrites();
         EXPECT_EQ(Record(".corrupt"), setAside);
         EXPECT_EQ(Record(".bak.corrupt"), backupSetAside);
+    }
+}
+
+/// The store has forgotten what was paid last.
+TEST_F(Persistence, NoOrderGoesWithADamagedSave)
+{
+    const std::string before = R"({"Purchases":{"Transactions":{"a":"coins"}}})";
+
+    const struct
+    {
+        std::string Transactions, Saved;
+    } cases[] = {
+        {R"({"a":"coins","b":"tank"})",
+         R"({"Purchases":{"Transactions":{"a":"coins"},"LostTransactions":{"b":"tank"}}})"},
+        {R"({"q":"coins"})", before}, // a damaged number, not another order
+    };
+
+    for (const auto& [transactions, saved] : cases)
+    {
+        Put("", R"({"Settinfs":{},"Purchases":{"Transactions":)" + transactions + "}}");
+        Put(".bak", before);
+        Game game(folder.Path());
+        const LogCapture log;
+        game.Persistence().Load();
+        game.Persistence().Save();
+        game.Files().CompletePendingWrites();
+        EXPECT_EQ(Record(), saved);
     }
 }
 

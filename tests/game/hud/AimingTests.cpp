@@ -39,6 +39,10 @@ TEST(AimAngles, FollowTheFingerTheLastShotAndTheReference)
     EXPECT_TRUE(yaw.IsWithinReferenceRange.Value());
     aim.ClearReferenceAim();
     EXPECT_FALSE(yaw.HasReferenceAngle.Value() || yaw.IsWithinReferenceRange.Value());
+
+    aim.CancelPreview();
+    aim.Update({{45, 0}});
+    EXPECT_EQ(pitch.CurrentAngle.Value(), 45) << "a shot was refused, and the barrel is back";
 }
 
 class Projectiles : public testing::Test

@@ -79,6 +79,8 @@ TEST(LevelsProgression, TellsWhichEntryIsWrong)
              all.Config.NumberedLevels[0].Setup.OverrideWindSettings = true;
              all.Config.NumberedLevels[0].Setup.WindWeathers = {std::make_shared<WindWeatherConfig>(weather)};
          }},
+        {"NumberedLevels and RandomLevels must not both be empty.",
+         [](auto& all) { all.Config.NumberedLevels.clear(), all.Config.RandomLevels.clear(); }},
         {"", [](auto& all) { all.Config.NumberedLevels[0].Setup.WindyLevelProbability = 1.5f; }}, // nobody reads it
     };
 

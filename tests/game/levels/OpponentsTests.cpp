@@ -55,6 +55,9 @@ TEST(OpponentProgression, GrowsEvenlyBetweenItsPoints)
         }
     }
     EXPECT_EQ(config->Points.size(), 2) << "nothing of them counts";
+    EXPECT_THROW(config->ApplyProgression(config->Points, config->BasicProjectile, {{Projectile(), 2}}),
+                 Engine::InvalidOperationError)
+        << "nobody could shoot at stage 1";
 }
 
 TEST(BotDifficulty, FindsTheRightPhaseAndSpread)

@@ -129,16 +129,31 @@ TEST(PlayerVehicles, KeepProgressThroughOddAndOldSaves)
     }
 }
 
-TEST(PlayerVehicles, GiveTheStarterOfAnUpdateToWhoeverLacksIt)
+TEST(PlayerVehicles, GiveTheStarterToWhoeverLacksItOrHasNothingToShoot)
 {
-    SaveData saved;
-    saved.PlayerProjectiles = {true, {{"Mine", {.Owned = true}}}};
-    saved.PlayerVehicles = {true, "Titan", {{"Titan", {.Owned = true}}}};
-    Garage garage;
-    garage.Load(saved);
-    EXPECT_EQ(garage.Vehicles.Current().Value().Id, "Titan");
-    EXPECT_TRUE(garage.Vehicles.IsOwned("Scout"));
-    EXPECT_EQ(Loadout(garage), "Shell . .");
+    const struct
+    {
+        const char *Vehicle, *Projectile;
+        const char* Loadout; // of the one in use
+    } cases[] = {
+        {"Titan", "Mine", "Mine . ."},
+        {"Scout", "Shelk", ". Shell ."}, // a damaged letter, or an update that calls it otherwise
+        {"Titan", "Shelk", ". Shell ."},
+    };
+
+    for (const auto& [vehicle, projectile, loadout] : cases)
+    {
+        SCOPED_TRACE(projectile);
+        SaveData saved;
+        saved.PlayerProjectiles = {true, {{projectile, {.Owned = true}}}};
+        saved.PlayerVehicles = {true, vehicle, {{vehicle, {.Owned = true, .Loadout = {{0, projectile}}}}}};
+        Garage garage;
+        garage.Load(saved);
+        EXPECT_EQ(garage.Vehicles.Current().Value().Id, vehicle);
+        EXPECT_TRUE(garage.Vehicles.IsOwned("Scout"));
+        EXPECT_EQ(Loadout(garage, vehicle), loadout);
+        EXPECT_TRUE(garage.Save().PlayerProjectiles.Projectiles.At(projectile).Owned) << "another version knows it";
+    }
 }
 
 TEST(VehicleBuilds, AddUpVehicleAndProjectiles)

@@ -1,9 +1,6 @@
-#include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
-#include "engine/scene/SceneObject.h"
 #include "game/battle/aim/PlayerAimState.h"
-#include "game/battle/aim/VehicleAimSystem.h"
-#include "game/combat/entities/EntityTarget.h"
+#include "game/combat/entities/EntityHealth.h"
+#include "game/combat/shots/ShootingConfig.h"
 #include "game/levels/opponents/OpponentPoolConfig.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Thumb.h"
@@ -50,37 +47,24 @@ public:
     PlayedGame game;
 };
 
-/// What lies in the way of a shot.
-const SceneObject* FirstMet(const BallisticTrajectory& flight)
-{
-    constexpr float step = 0.02f;
-    for (float time = 0; time < 10; time += step)
-    {
-        const Vec3 from = flight.GetPosition(time), way = flight.GetPosition(time + step) - from;
-        if (const auto hit = Physics::Current().RayCast(from, way, Length(way))) return &hit->Collider->Object();
-    }
-    return nullptr;
-}
-
-/// Whoever may stand in the first level.
+/// Whoever may stand in the first level, and however badly the arc was copied.
 TEST(AimLesson, AcceptsOnlyWhatHits)
 {
-    for (const char* vehicle : {"Scout", "Wombat"})
+    constexpr Vec2 left{-0.9f, 0}, rightAndUp{0.9f, 0.9f};
+    for (const auto& [vehicle, slip] :
+         {std::pair("Scout", left), {"Scout", rightAndUp}, {"Wombat", left}, {"Wombat", rightAndUp}})
     {
-        SCOPED_TRACE(vehicle);
+        SCOPED_TRACE(fmt::format("{}, {}", vehicle, slip.x));
         FirstBattle battle(vehicle);
         ASSERT_TRUE(battle.IsShown());
+        const auto& shooting = battle.game.Get<ShootingConfig>();
         const GameplayRoster& roster = CampaignWay::Roster();
-        const auto& aim = roster.Player()->Resolve<VehicleAimSystem>();
-        const PlayerAimReference reference = roster.Player()->Resolve<PlayerAimState>().ReferenceAim().Value();
-        for (const auto& [pitch, yaw] : {std::pair(-1, -1), {-1, 1}, {1, -1}, {1, 1}})
-        {
-            const VehicleAimAngles angles{reference.Angles.Pitch + pitch * reference.AngleTolerance,
-                                          reference.Angles.Yaw + yaw * reference.AngleTolerance};
-            const SceneObject* met = FirstMet(aim.CreateSolution(angles)->Trajectory);
-            EXPECT_TRUE(met && met->GetInParents<GameEntityScope>() == roster.Opponents().front().Get())
-                << pitch << " up, " << yaw << " aside: " << (met ? met->Name() : "nothing");
-        }
+        const Vec2 off = slip * roster.Player()->Resolve<PlayerAimState>().ReferenceAim().Value().AngleTolerance;
+        const Vec2 stroke = battle.Hint()->GetViewModel()->Stroke.Value();
+        ASSERT_TRUE(battle.IsFiredBy(stroke + off / Vec2(shooting.YawSensitivity, shooting.PitchSensitivity)));
+        battle.game.Play(3);
+        const auto& health = roster.Opponents().front()->Resolve<EntityHealth>();
+        EXPECT_LT(health.CurrentHealth().Value(), health.MaxHealth().Value());
     }
 }
 

@@ -12,7 +12,7 @@
 #include "game/meta/rewards/BattleRewardsService.h"
 #include "game/meta/upgrades/ProjectileUpgradeService.h"
 #include "game/meta/upgrades/VehicleUpgradeService.h"
-#include "game/pvp/PvpDataManager.h"
+#include "game/pvp/PvpService.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "game/rehearsal/career/CareerGame.h"
 #include "game/rehearsal/career/RandomCareer.h"
@@ -149,6 +149,27 @@ TEST_F(Careers, PayWhatFits)
     EXPECT_TRUE(game.Get<PlayerLevelUpService>().TryConfirm());
     EXPECT_FALSE(game.Get<PlayerLevelUpService>().TryConfirm());
     EXPECT_EQ(Coins(), Most);
+}
+
+/// Also those into which the player was lifted when the publisher lowered their thresholds.
+TEST_F(Careers, PayForEachLeagueOnce)
+{
+    auto& duels = game.Get<PvpService>();
+    auto& data = game.Get<PvpDataManager>();
+    game.Get<PvpConfig>().ActivityRestrictions.clear();
+    const auto fight = [&](bool isWon) {
+        const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild("Scout");
+        const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
+        EXPECT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
+        return duels.CompleteMatch("duel", isWon)->LeagueRewards;
+    };
+    data.SetTrophies(40);
+    ASSERT_TRUE(game.Get<PvpLeaguesConfig>().TryApplyThresholds({{"Fighter", 10}, {"Veteran", 40}}));
+    EXPECT_EQ(fight(false), std::vector<ItemValue>()) << "who falls out of one";
+    data.SetTrophies(40);
+    data.FinishRepairsNow();
+    EXPECT_EQ(fight(true), (std::vector<ItemValue>{{Soft, 800}, {Hard, 25}}));
+    EXPECT_EQ(fight(true), std::vector<ItemValue>());
 }
 
 TEST_F(Careers, BuyOneStepAtATime)

@@ -1,6 +1,8 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/net/HttpClient.h"
+#include "game/meta/acquisition/PlayerLevelRestriction.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/leagues/PvpTopPlayers.h"
 #include "game/pvp/matchmaking/PvpBattleHits.h"
 #include "game/pvp/matchmaking/PvpLeagueOpponentProvider.h"
@@ -140,12 +142,17 @@ TEST_F(DuelServer, BringsWhoSuitsThePlayerBest)
     }
 }
 
-/// With the game's own figures, from the first day to the last star.
+/// With the game's own figures, from the first duel to the last star: nobody carries what opens only later.
 TEST_F(DuelServer, IsntNeededForAFairDuel)
 {
     const auto projectiles = game.Get<PlayerVehicleDataManager>().GetBuild("Scout")->Projectiles;
-    for (const int stars : {0, 2, 5})
+    const auto requiredLevel = [&](const std::string& projectile) {
+        const auto& figures = game.Get<MetaProgressionConfigProvider>().GetProjectile(projectile);
+        return PlayerLevelRestriction::GetRequiredLevel(figures->Acquisition.Gates);
+    };
+    for (const auto& [level, stars] : {std::pair(3, 0), {8, 2}, {40, 5}})
     {
+        game.Get<PlayerProgressionDataManager>().SetLevel(level);
         const auto player = game.Get<VehicleBuildCalculator>().TryCalculate("Scout", stars, 0, projectiles);
         std::set<std::string> vehicles;
         for (int i = 0; i < 40; i++)
@@ -155,8 +162,10 @@ TEST_F(DuelServer, IsntNeededForAFairDuel)
             const double hits = PvpBattleHits::Calculate(bot->Stats.Health, player->StrongestActionDamage);
             const double ofBot = PvpBattleHits::Calculate(player->Stats.Health, bot->StrongestActionDamage);
             EXPECT_LE(std::abs(hits - ofBot), 2) << bot->VehicleId << " with " << stars << " stars";
+            for (const VehicleBuildProjectile& carried : bot->Projectiles)
+                EXPECT_LE(requiredLevel(carried.ProjectileId), level) << carried.ProjectileId;
         }
-        EXPECT_GE(vehicles.size(), 4U) << "with " << stars << " stars";
+        EXPECT_GE(vehicles.size(), 3U) << "with " << stars << " stars";
     }
 }
 

@@ -178,6 +178,20 @@ TEST_F(Duels, KeepABeatenVehicleInTheWorkshop)
     EXPECT_FALSE(catalogue->IsTankSelectionOpen.Value()); // and it is the one for duels again
 }
 
+TEST_F(Duels, DontKeepAVehicleUntilTheDateOfAWrongClock)
+{
+    TimeSpan& offset = game.Get<TrustedClock>().DebugOffset;
+    offset = std::chrono::days(1000);
+    Lose(game);
+    const std::string vehicle = game.Get<PvpService>().SelectedVehicleId();
+    for (const auto& [minutes, isReady] : {std::pair(0, false), {9, false}, {11, true}})
+    {
+        offset = std::chrono::minutes(minutes);
+        game.Play(1.1);
+        EXPECT_EQ(game.Get<PvpDataManager>().IsReady(vehicle), isReady) << minutes;
+    }
+}
+
 /// While he is elsewhere, the badge tells of a repair once.
 TEST_F(Duels, CallWhenAVehicleIsReady)
 {

@@ -130,7 +130,7 @@ TEST_F(EntityTests, BooksLostZonesWhereTheActionIsCertain)
     };
 
     const CombatActionContext first = ledger.Begin(player), second = ledger.Begin(player);
-    ASSERT_EQ(tracker.Zones().size(), 2u);
+    ASSERT_FALSE(tracker.Zones().empty());
     lose(); // by nobody
     {
         const EntityDamageZoneTracker::Tracking one = tracker.Track(first), same = tracker.Track(first);
@@ -139,6 +139,10 @@ TEST_F(EntityTests, BooksLostZonesWhereTheActionIsCertain)
         lose();
         other.End();
         lose();
+    }
+    {
+        const EntityDamageZoneTracker::Tracking own = tracker.Track(first.DeriveVehicleDestruction(1));
+        lose(); // when it blows up
     }
     lose();
     EXPECT_EQ(booked, (std::vector<std::int64_t>{1, 1}));

@@ -1,3 +1,6 @@
+#include "engine/ui/Button.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Pointers.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/inventory/InventoryStorage.h"
@@ -122,6 +125,14 @@ TEST_F(MenuLessons, ImproveTheShell)
     game.Play(1);
     OpenTab("Ammo");
     EXPECT_EQ(teach(), "Ammo/Projectile/Shell");
+
+    ControlsRegistry::Current().Find("Ammo/Projectile/Shell")->Get<Button>()->Press();
+    game.Play(1);
+    const Guidance guidance(game.Get<UIFrame>(), game.Get<IViewFactory>(), {"AmmoPopup/Upgrade", "AmmoPopup/Body"});
+    game.Play(0.3);
+    const RectTransform& popup = ControlsRegistry::Current().Find("AmmoPopup/Body")->Element();
+    const std::vector<ElementHit> hits = Pointers::Current().HitTest(popup.ScreenRect().Center());
+    EXPECT_TRUE(!hits.empty() && hits.front().Element->Element().IsBelow(popup)) << "the fade lies above it";
 }
 
 } // namespace

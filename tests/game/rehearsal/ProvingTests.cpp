@@ -10,7 +10,10 @@
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/entities/EntityDamageZone.h"
 #include "game/combat/hazards/ExplosiveObject.h"
+#include "game/combat/impacts/ImpactEffectExecutor.h"
+#include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
 #include "game/levels/bots/BotAimStrokeDriver.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "game/meta/vehicles/PlayerVehiclesConfig.h"
@@ -19,6 +22,7 @@
 #include "game/rehearsal/proving/Figures.h"
 #include "voxels/VoxModelAsset.h"
 #include "voxels/VoxelsContainer.h"
+#include "voxels/attachments/VoxelsAttachment.h"
 #include "voxels/effects/PersistentVoxelFragment.h"
 
 #include <gtest/gtest.h>
@@ -347,6 +351,7 @@ TEST_F(ProvingTests, FiresFromOutsideOfEachVehicle)
         Wait(0.5);
         std::vector<Collider*> colliders;
         ground->Tank().Object().GetAllInChildren<Collider>(colliders);
+        std::erase_if(colliders, [this](const Collider* part) { return part->Body().Get() != &Body(); });
         auto& weapon = ground->Get<WeaponController>();
         const auto& limits = ground->Get<ShootingConfig>();
         for (float yaw = limits.YawLimit.Min(); yaw <= limits.YawLimit.Max(); yaw += 15)
@@ -358,6 +363,89 @@ TEST_F(ProvingTests, FiresFromOutsideOfEachVehicle)
                         EXPECT_GT(Distance(collider->ClosestPoint(muzzle->Position()), muzzle->Position()), 0.05f)
                             << vehicle->Id() << ": " << collider->Object().Name() << " at " << yaw << ", " << pitch;
             }
+    }
+}
+
+/// How many percent of the shells meet the tank that fly into its picture, as seen along `direction`.
+int MeasureHits(const VehicleScope& tank, Vec3 direction)
+{
+    constexpr float grain = 0.1f, away = 10, shellRadius = 0.15f;
+    const Quaternion view = Inverse(LookRotation(direction, Axis::Up));
+    std::map<std::pair<int, int>, Vec3> picture; // a cell behind each of its dots
+    std::vector<Cindrel::VoxelsContainer*> parts;
+    tank.Object().GetAllInChildren<Cindrel::VoxelsContainer>(parts);
+    for (const Cindrel::VoxelsContainer* part : parts)
+        for (int z = 0; z < part->Data.Size().z; z++)
+            for (int y = 0; y < part->Data.Size().y; y++)
+                for (int x = 0; x < part->Data.Size().x; x++)
+                    if (part->Data(x, y, z))
+                    {
+                        const Vec3 cell = part->GetTransform().ToWorldPoint(Vec3(x, y, z) + Vec3(0.5f));
+                        const Vec3 seen = view * cell / grain;
+                        picture.emplace(std::pair(ToInt32(seen.x), ToInt32(seen.y)), cell);
+                    }
+    const int layer = Assets::Current().Load<SceneObject>("Projectiles/Shell")->Layer();
+    const LookFor solid{Physics::Current().LayersMet(layer)};
+    int met = 0;
+    std::vector<Hit> hits;
+    for (const auto& [dot, cell] : picture)
+    {
+        Physics::Current().SphereCastAll(cell - direction * away, shellRadius, direction, 2 * away, solid, hits);
+        met += std::ranges::any_of(
+            hits, [&](const Hit& hit) { return hit.Collider->Object().GetInParents<VehicleScope>() == &tank; });
+    }
+    return met * 100 / static_cast<int>(picture.size());
+}
+
+TEST_F(ProvingTests, HitsWhatOneSeesOfEachVehicle)
+{
+    ground = std::make_shared<ProvingGround>();
+    for (const auto& vehicle : Assets::Current().Load<PlayerVehiclesConfig>("Configs/PlayerVehicles")->Configs)
+    {
+        ground->Vehicle = vehicle->Id();
+        ground->Enter("Flat");
+        Wait(1);
+        for (const float pitch : {0.f, 20.f, 40.f, 60.f})
+            for (float yaw = 0; yaw < 360; yaw += 45)
+            {
+                const Vec3 way = AngleAxis(yaw, Axis::Up) * AngleAxis(pitch, Axis::Right) * Axis::Forward;
+                EXPECT_GE(MeasureHits(ground->Tank(), way), 90) << vehicle->Id() << " at " << yaw << ", " << pitch;
+            }
+    }
+}
+
+/// After some hits at its middle, and not before the first.
+TEST_F(ProvingTests, PlatesOfArmourComeOff)
+{
+    const auto shell = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell");
+    ProjectileDamageConfig blow = dynamic_cast<DamageExplosionTerminalEffectConfig&>(*shell->TerminalEffect).Damage;
+    blow.Force = 0;
+    ground = std::make_shared<ProvingGround>();
+    for (const char* vehicle : {"Scout", "Gemini", "Wombat", "Titan"})
+    {
+        ground->Vehicle = vehicle;
+        ground->Enter("Flat");
+        Wait(0.5);
+        std::vector<EntityDamageZone*> zones;
+        ground->Tank().Object().GetAllInChildren<EntityDamageZone>(zones);
+        std::erase_if(zones, [](const EntityDamageZone* zone) { return !zone->Get<Cindrel::VoxelsAttachment>(); });
+        EXPECT_FALSE(zones.empty()) << vehicle;
+        for (EntityDamageZone* zone : zones)
+        {
+            EXPECT_FALSE(zone->IsDetached()) << vehicle << ", " << zone->Name();
+            const Ref<Collider>& plate = zone->Colliders().front();
+            for (int hits = 0; hits < 5 && !zone->IsDetached(); hits++)
+            {
+                ground->Get<ImpactEffectExecutor>().Execute({.Point = plate->Bounds().Center(),
+                                                             .DirectHitCollider = plate,
+                                                             .HitMask = LayerMask::Of({plate->Object().Layer()}),
+                                                             .Settings = blow,
+                                                             .Damage = ImpactDamage(30)});
+                ground->Get<EntityHealth>().Heal(30);
+                Wait(0.2);
+            }
+            EXPECT_TRUE(zone->IsDetached() && !plate->IsActive()) << vehicle << ", " << zone->Name();
+        }
     }
 }
 

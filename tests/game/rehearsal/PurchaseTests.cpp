@@ -136,6 +136,19 @@ TEST_F(Purchases, BringWholeDaysWithoutAdverts)
     EXPECT_GT(game.Get<AdFreePassDataManager>().Remaining(), std::chrono::days(7) - std::chrono::minutes(2));
 }
 
+TEST_F(Purchases, AreGrantedOnceMoreWhenADamagedSaveHasTakenThem)
+{
+    const int before = Diamonds();
+    game.Saves.Kept->Data = R"({"Purchases":{"LostTransactions":{"google:a":"hard_small","google:b":"gone"}}})";
+    for (int start = 0; start < 2; start++)
+    {
+        game.Restart();
+        Wait(10);
+        EXPECT_EQ(Diamonds(), before + 80);
+        EXPECT_TRUE(Journal().Contains("google:a", "hard_small"));
+    }
+}
+
 /// Nobody gets other coins than he was shown.
 TEST_F(Purchases, ShowAChangedPriceBeforeTheyTakeIt)
 {

@@ -2,9 +2,37 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
+#include "voxels/VoxelsContainer.h"
+#include "voxels/effects/PersistentVoxelFragment.h"
+
+#include <algorithm>
 
 namespace KV
 {
+
+namespace
+{
+
+/// Where a ball meets the first cell of a ruin that lies before it.
+std::optional<Hit> FindCell(const Cindrel::PersistentVoxelFragment& ruin, Vec3 from, float radius, Vec3 direction,
+                            float distance)
+{
+    const float leastStep = std::max(radius / 2, Physics::ContactOffset);
+    for (float way = 0; way <= distance;)
+    {
+        const Vec3 center = from + direction * way;
+        const auto cell = ruin.VoxelsContainer().TryGetClosestVoxelPoint(center, distance - way + radius);
+        if (!cell) break;
+        const Vec3 gap = *cell - center;
+        const float free = Length(gap) - radius;
+        if (free <= Physics::ContactOffset && Dot(gap, direction) > 0)
+            return Hit{ruin.Get<Collider>(), ruin.Body(), way, *cell, -NormalizeOrZero(gap)};
+        way += std::max(free, leastStep);
+    }
+    return {};
+}
+
+} // namespace
 
 ProjectileBody::ProjectileBody(RigidBody& body) : body(body)
 {
@@ -21,6 +49,11 @@ void ProjectileBody::StartGuided(const Pose& pose)
 const std::vector<Hit>& ProjectileBody::Sweep(Vec3 direction, float distance)
 {
     body->SweepAll(direction, distance, {.Layers = met}, hits);
+    std::erase_if(hits, [](const Hit& hit) { return hit.Collider->Get<Cindrel::PersistentVoxelFragment>(); });
+    const float radius = Radius();
+    for (const Cindrel::PersistentVoxelFragment* ruin : Cindrel::PersistentVoxelFragment::Awake())
+        if (const auto hit = FindCell(*ruin, body->Position(), radius, direction, distance)) hits.push_back(*hit);
+    std::ranges::stable_sort(hits, {}, &Hit::Distance);
     return hits;
 }
 

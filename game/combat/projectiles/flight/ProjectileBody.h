@@ -18,7 +18,8 @@ public:
 
     void MoveTo(const Pose& pose) { body->MoveTo(pose.Position, pose.Rotation); }
 
-    /// What lies on the way, nearest first. Good until the next call.
+    /// What lies on the way, nearest first. Ruins are solid as the hull around them, but here only their cells count:
+    /// it flies through holes. Good until the next call.
     const std::vector<Hit>& Sweep(Vec3 direction, float distance);
 
     /// It falls, bounces and rolls.
