@@ -68,6 +68,12 @@ void Transform::SetPose(Vec3 position, Quaternion rotation)
 
 Vec3 Transform::LossyScale() const
 {
+    float above = 1;
+    const Transform* parent = Parent();
+    for (; parent && parent->localScale == Vec3(parent->localScale.x); parent = parent->Parent())
+        above *= parent->localScale.x;
+    if (!parent) return localScale * above; // to the last digit, however the object is turned
+
     const Matrix4& matrix = World().Matrix;
     const Quaternion rotation = World().Rotation;
     return {Dot(rotation * Axis::Right, matrix[0].XYZ()), Dot(rotation * Axis::Up, matrix[1].XYZ()),

@@ -28,9 +28,9 @@ Rect FilledPart(const Rect& whole, FillFrom from, float share)
 Rect Image::PictureRect() const
 {
     const Rect whole = Element().GetRect();
-    if (!Sprite || !KeepAspect || Sprite->Size.x <= 0 || Sprite->Size.y <= 0) return whole;
+    if (!Sprite || !(KeepAspect || Covers) || Sprite->Size.x <= 0 || Sprite->Size.y <= 0) return whole;
     const Vec2 room = whole.Size() / Sprite->Size;
-    return Rect::Around(whole.Center(), Sprite->Size * std::min(room.x, room.y));
+    return Rect::Around(whole.Center(), Sprite->Size * (Covers ? std::max(room.x, room.y) : std::min(room.x, room.y)));
 }
 
 LayoutSize Image::MeasureLayout(LayoutAxis axis)

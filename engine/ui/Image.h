@@ -25,7 +25,8 @@ class Image : public Graphic
 {
 public:
     std::shared_ptr<Engine::Sprite> Sprite;
-    bool KeepAspect = false;
+    bool KeepAspect = false; // as large as the element allows
+    bool Covers = false;     // keeps it, too, but leaves no gap: the sprite reaches out of the element
 
     float Fill = 1; // how much of it is seen
     Engine::FillFrom FillFrom = Engine::FillFrom::Left;
@@ -53,8 +54,8 @@ private:
     void DrawBox(CanvasMesh& mesh, const Rect& place) const;
 
     BOOST_DESCRIBE_CLASS(Image, (Graphic),
-                         (Sprite, KeepAspect, Fill, FillFrom, Radius, BottomColor, Border, BorderColor, ShadowSoftness,
-                          ShadowOffset, ShadowColor),
+                         (Sprite, KeepAspect, Covers, Fill, FillFrom, Radius, BottomColor, Border, BorderColor,
+                          ShadowSoftness, ShadowOffset, ShadowColor),
                          (), ())
 };
 

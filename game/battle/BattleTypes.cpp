@@ -4,6 +4,7 @@
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/aim/WeaponController.h"
 #include "game/battle/cameras/CameraRig.h"
+#include "game/battle/cameras/ClearView.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
 #include "game/battle/destruction/TankDestructionSystem.h"
 #include "game/battle/drive/TankEffects.h"
@@ -45,6 +46,7 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<CameraRig>();
     types.Add<CameraEffects>();
     types.Add<FrameholdAspectRatioFitter>();
+    types.Add<ClearView>();
 }
 
 } // namespace KV

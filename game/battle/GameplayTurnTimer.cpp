@@ -18,7 +18,7 @@ void GameplayTurnTimer::Start(float secondsAvailable, float warningThreshold, bo
     isPlayerTurn.SetEach(ListenerFailed, isPlayersTurn);
     duration = secondsAvailable;
     warningSeconds = warningThreshold;
-    deadline = Clock::Current().Realtime() + secondsAvailable;
+    deadline = Clock::Current().Ticks(Time::Real) + Clock::ToTicks(secondsAvailable);
     active.SetEach(ListenerFailed, true);
     ShowTimeLeft();
 }
@@ -31,7 +31,8 @@ void GameplayTurnTimer::Stop()
 
 float GameplayTurnTimer::ShowTimeLeft()
 {
-    const float left = static_cast<float>(std::max(0.0, deadline - Clock::Current().Realtime()));
+    const float left =
+        static_cast<float>(std::max(0.0, Clock::ToSeconds(deadline - Clock::Current().Ticks(Time::Real))));
     seconds.SetEach(ListenerFailed, ToInt32(std::ceil(left)));
     progress.SetEach(ListenerFailed, duration > 0 ? Clamp01(left / duration) : 0);
     warning.SetEach(ListenerFailed, left <= warningSeconds);

@@ -40,7 +40,7 @@ private:
     Observable<bool> active{false}, isPlayerTurn{false}, warning{false};
     Observable<int> seconds{0};
     Observable<float> progress{0};
-    double deadline = 0;
+    std::int64_t deadline = 0; // in ticks
     float duration = 0, warningSeconds = 0;
 };
 

@@ -80,6 +80,7 @@ void PvpDataManager::LimitRepair(std::string_view vehicleId, TimeSpan longest)
 {
     std::int64_t* const end = data.RepairEndsAtUtcTicks.Find(vehicleId);
     const std::int64_t latest = Now() + longest.count();
+    data.RepairsSeenUtcTicks = std::min(data.RepairsSeenUtcTicks, Now()); // he can't have seen what is still to come
     if (!end || *end <= latest) return;
     *end = latest;
     Notify();

@@ -41,7 +41,7 @@ public:
     void MarkRepairsSeen();
     void CompleteRepair(std::string_view vehicleId);
 
-    /// From now on it takes no longer than that.
+    /// From now on it takes no longer than that, and nobody has seen its end yet.
     void LimitRepair(std::string_view vehicleId, TimeSpan longest);
 
     void FinishRepairsNow();

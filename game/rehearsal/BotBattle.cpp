@@ -161,12 +161,18 @@ private:
     Subscription praise;
 };
 
-Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle, std::shared_ptr<UnwatchedMode> mode)
+Task<> LeaveLevelAsync()
 {
-    auto& loader = *WireboxProvider::Resolve<LevelLoader>();
     const auto& flow = *WireboxProvider::Resolve<LevelLoadFlow>();
     co_await WaitUntil([&flow] { return !flow.IsBusy(); });
     co_await WireboxProvider::Resolve<UIFrame>()->HideAll();
+    co_await WireboxProvider::Resolve<LevelLoader>()->TryUnloadCurrentLevelAsync();
+}
+
+Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle, std::shared_ptr<UnwatchedMode> mode)
+{
+    auto& loader = *WireboxProvider::Resolve<LevelLoader>();
+    co_await LeaveLevelAsync();
     if (!co_await loader.TryLoadLevelAsync({battle.Level, battle.Wind, mode}))
         throw InvalidOperationError(fmt::format("There can't be a battle in {}.", battle.Level->Id()));
     co_return SceneUtils::TryGetRootComponent<LevelScope>(loader.GetScene())->Services();
@@ -228,6 +234,15 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listene
     const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
     wind->ActivityRestrictions.clear(); // newcomers have none
     return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install}, std::move(listener));
+}
+
+Task<BotBattleReport> PlaySeededBattleAsync(std::uint64_t seed, std::function<BotBattlePlan()> draw,
+                                            BotReferee::Listener listener)
+{
+    co_await LeaveLevelAsync(); // who is still there would draw, too
+    Random random(seed);
+    const Subscription chance = Random::MakeCurrent(random);
+    co_return co_await PlayBotBattleAsync(draw(), std::move(listener));
 }
 
 Task<BotDuel> PlayDuelAsync(std::shared_ptr<BotDifficultyConfig> player, BotReferee::Listener listener)

@@ -50,6 +50,11 @@ struct BotBattleReport
 Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Listener listener = {});
 Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listener listener = {});
 
+/// The same with chance of its own, from which `draw` takes the plan: a seed plays the same battle whatever was played
+/// before, as long as all frames last 1/50 s.
+Task<BotBattleReport> PlaySeededBattleAsync(std::uint64_t seed, std::function<BotBattlePlan()> draw,
+                                            BotReferee::Listener listener = {});
+
 struct BotDuel
 {
     PvpMatchPointer Match;

@@ -235,16 +235,18 @@ std::string Describe(const BotBattlePlan& plan)
 
 int TellStory(Application& application, const BotTour& tour, std::uint64_t seed, const std::string& pictures)
 {
-    Random random(seed);
-    const Subscription current = Random::MakeCurrent(random);
     std::optional<Album> album;
     if (!pictures.empty()) album.emplace(pictures);
-    const BotBattlePlan plan = tour.Draw(seed);
-    std::puts(Describe(plan).c_str());
-    const BotBattleReport report = Play(application, plan, [&](const std::string& line) {
+    const auto draw = [&] {
+        BotBattlePlan plan = tour.Draw(seed);
+        std::puts(Describe(plan).c_str());
+        return plan;
+    };
+    const auto tell = [&](const std::string& line) {
         std::puts(line.c_str());
         if (album) album->Note(line);
-    });
+    };
+    const BotBattleReport report = Finish(application, PlaySeededBattleAsync(seed, draw, tell));
     std::printf("%s after %.0f s\n", std::string(EnumName(report.Outcome)).c_str(), report.Seconds);
     return report.Faults.empty() ? 0 : 1;
 }
@@ -258,11 +260,11 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
     for (int i = 0; i < count; i++)
     {
         const std::uint64_t own = seed + static_cast<std::uint64_t>(i);
-        Random random(own);
-        const Subscription current = Random::MakeCurrent(random);
-        const BotBattlePlan plan = tour.Draw(own);
+        BotBattlePlan plan;
         std::string story;
-        const BotBattleReport report = Play(application, plan, [&](const std::string& line) { story += line + "\n"; });
+        const auto draw = [&] { return plan = tour.Draw(own); };
+        const auto tell = [&](const std::string& line) { story += line + "\n"; };
+        const BotBattleReport report = Finish(application, PlaySeededBattleAsync(own, draw, tell));
         tour.Learn(report);
         table.Add(plan, report);
         if (!report.Faults.empty())
@@ -283,15 +285,6 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
 
 } // namespace
 
-BotBattleReport Play(Application& application, const BotBattlePlan& plan,
-                     std::function<void(const std::string&)> listener)
-{
-    const Task<BotBattleReport> play = PlayBotBattleAsync(plan, std::move(listener));
-    while (!play.IsDone())
-        application.Step(1.0 / 50);
-    return play.Result();
-}
-
 int PlayBots(const Settings& given)
 {
     const TemporaryFolder data;
@@ -303,7 +296,7 @@ int PlayBots(const Settings& given)
     const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     Random random(seed);
     const Subscription current = Random::MakeCurrent(random);
-    application.Finish(StartGame(&InstallNoPartners));
+    Finish(application, StartGame(&InstallNoPartners));
     while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
         application.Step(1.0 / 50);
 

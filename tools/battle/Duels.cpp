@@ -6,6 +6,7 @@
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/BotBattle.h"
 #include "game/rehearsal/career/Shopper.h"
+#include "tools/battle/Bots.h"
 
 #include <cstdio>
 #include <fmt/format.h>
@@ -109,10 +110,7 @@ int PlayDuels(Application& application, const std::shared_ptr<BotDifficultyConfi
     DuelCareer career(bot, count);
     for (int number = 0; number < count; number++)
     {
-        const Task<> duel = career.FightAsync(number);
-        while (!duel.IsDone())
-            application.Step(1.0 / 50);
-        duel.Result();
+        Finish(application, career.FightAsync(number));
         if ((number + 1) % Report == 0) career.Print();
         std::fflush(stdout);
     }

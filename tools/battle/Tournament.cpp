@@ -4,6 +4,7 @@
 #include "game/common/WeightedRandom.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"
+#include "tools/battle/Bots.h"
 
 #include <cstdio>
 #include <fmt/format.h>
@@ -41,19 +42,20 @@ public:
 
     int Size() const { return static_cast<int>(contestants.size()); }
 
-    void PlayRound(Application& application, int first)
+    void PlayRound(Application& application, int first, std::uint64_t seed)
     {
-        Random& random = Random::Current();
-        const int second = (first + random.Range(1, Size())) % Size();
-        Contestant* sides[] = {&contestants[static_cast<std::size_t>(first)],
-                               &contestants[static_cast<std::size_t>(second)]};
-        if (random.Value() < 0.5f) std::swap(sides[0], sides[1]);
-        BotBattlePlan plan{.Level = PickAny(WireboxProvider::Resolve<LevelsConfig>()->Configs),
-                           .Player = bot,
-                           .Opponents = {bot},
-                           .PlayerStarts = random.Value() < 0.5f};
-        Arm(plan, sides[0]->Name, sides[1]->Name);
-        const BotBattleReport report = Play(application, plan);
+        Contestant* sides[] = {&contestants[static_cast<std::size_t>(first)], nullptr};
+        BotBattlePlan plan{.Player = bot, .Opponents = {bot}};
+        const auto draw = [&] {
+            Random& random = Random::Current();
+            sides[1] = &contestants[static_cast<std::size_t>((first + random.Range(1, Size())) % Size())];
+            if (random.Value() < 0.5f) std::swap(sides[0], sides[1]);
+            plan.Level = PickAny(WireboxProvider::Resolve<LevelsConfig>()->Configs);
+            plan.PlayerStarts = random.Value() < 0.5f;
+            Arm(plan, sides[0]->Name, sides[1]->Name);
+            return plan;
+        };
+        const BotBattleReport report = Finish(application, PlaySeededBattleAsync(seed, draw));
         Add(*sides[0], report.Player, report.Outcome, MatchOutcome::PlayerWon);
         Add(*sides[1], report.Opponents, report.Outcome, MatchOutcome::PlayerLost);
         for (const std::string& fault : report.Faults)
@@ -113,11 +115,8 @@ int PlayTournament(Application& application, const std::string& kind, const std:
 {
     Tournament tournament(kind, bot);
     for (int round = 0; round < count * tournament.Size() / 2; round++)
-    {
-        Random random(seed * 1'000'000 + static_cast<std::uint64_t>(round));
-        const Subscription current = Random::MakeCurrent(random);
-        tournament.PlayRound(application, round % tournament.Size());
-    }
+        tournament.PlayRound(application, round % tournament.Size(),
+                             seed * 1'000'000 + static_cast<std::uint64_t>(round));
     tournament.Print();
     return 0;
 }

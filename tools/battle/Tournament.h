@@ -6,10 +6,6 @@
 namespace KV
 {
 
-/// Steps until it is over. `listener` hears what happens, for people.
-BotBattleReport Play(Application& application, const BotBattlePlan& plan,
-                     std::function<void(const std::string&)> listener = {});
-
 /// Lets all "vehicles" or "projectiles" fight each other in the hands of one kind of bot, and prints how often each
 /// wins. Both sides are equally far in their progress, and what isn't compared is the same on both. Vehicles have the
 /// same combat power, too. `count` battles of each.

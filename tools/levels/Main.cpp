@@ -8,6 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/camera/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "game/app/Game.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/combat/entities/EntityHealth.h"
@@ -53,11 +54,13 @@ public:
           withoutControls(Graphics::Current().Preparing.Subscribe([] { Graphics::Current().Screen.clear(); }))
     {}
 
-    /// From anywhere, and without the arcs by which the player aims.
+    /// From anywhere, and without the arcs and signs that help the player to aim.
     void Look(Vec3 from, Vec3 to) const
     {
         for (const PlayerTrajectoryPreviewView* arcs : SceneUtils::GetAllComponents<PlayerTrajectoryPreviewView>(scene))
             arcs->Object().SetActive(false);
+        for (const Canvas* sign : SceneUtils::GetAllComponents<Canvas>(scene, Inactive::Include))
+            sign->Object().SetActive(false);
         auto& camera = *WireboxProvider::Resolve<GameCamera>();
         camera.Brain().SetEnabled(false);
         camera.Camera().GetTransform().SetPose(from, LookRotation(to - from));

@@ -1,6 +1,5 @@
 #include "voxels/effects/PooledVoxelFragment.h"
 
-#include "engine/core/Clock.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "voxels/DestructibleVoxels.h"
@@ -30,18 +29,18 @@ void PooledVoxelFragment::OnFilled()
 
 void PooledVoxelFragment::PublishPreparedSpawn(const FragmentLaunchData& launch)
 {
-    returnTime = Clock::Current().Now() + lifetime;
+    returnTime.emplace(lifetime, Time::Scaled);
     VoxelFragment::PublishPreparedSpawn(launch);
 }
 
 bool PooledVoxelFragment::ShouldReturnToPool() const
 {
-    return Clock::Current().Now() >= returnTime;
+    return returnTime && returnTime->HasCome();
 }
 
 Task<> PooledVoxelFragment::PutAway()
 {
-    returnTime = Never;
+    returnTime.reset();
     Object().SetActive(false);
     DropPreparedState();
     co_await VoxelsContainer().ResetRuntimeDataAsync();

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "engine/async/FrameLoop.h"
 #include "voxels/effects/SharedPool.h"
 #include "voxels/effects/VoxelFragment.h"
 
-#include <limits>
+#include <optional>
 
 namespace Cindrel
 {
@@ -33,9 +34,8 @@ private:
     Engine::Task<> PutAway() override;
     bool ShouldReturnToPool() const override;
 
-    static constexpr double Never = std::numeric_limits<double>::infinity();
     float lifetime = 0;
-    double returnTime = Never;
+    std::optional<Engine::Moment> returnTime; // once it was published
 
     BOOST_DESCRIBE_CLASS(PooledVoxelFragment, (VoxelFragment), (PoolSettings), (), ())
 };

@@ -1,8 +1,8 @@
 #include "voxels/mesh/VoxelCollider.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Waits.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProfileScope.h"
@@ -95,8 +95,8 @@ Task<> VoxelCollider::FollowOnce()
     const auto isOvertaken = [this, version = colliderUpdateVersion] {
         return version != colliderUpdateVersion || !meshCollider;
     };
-    const double end = Clock::Current().UnscaledNow() + ColliderUpdateCooldown;
-    co_await WaitUntil([&] { return isOvertaken() || Clock::Current().UnscaledNow() >= end; });
+    const Moment end(ColliderUpdateCooldown, Time::Unscaled);
+    co_await WaitUntil([&] { return isOvertaken() || end.HasCome(); });
     if (isOvertaken()) co_return;
     const std::shared_ptr<Mesh> mesh = followed;
     co_await Prepare(mesh, {});

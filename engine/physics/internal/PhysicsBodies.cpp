@@ -51,6 +51,8 @@ void PhysicsWorld::Enter(RigidBody& owner)
     body.IsInWorld = true;
     bodies.push_back(&body);
     const btTransform pose = HasSoundPlace(body) ? PoseOfObject(owner) : PoseOf(body);
+    body.MassFrame = btTransform::getIdentity(); // of an earlier stay, it would still show in the last digits
+    body.Inertia = btVector3(1, 1, 1);
     body.Body->setWorldTransform(pose * body.MassFrame);
     body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
     body.Before = pose;

@@ -150,6 +150,8 @@ PhysicsWorld::PhysicsWorld()
 {
     world->setGravity(btVector3(0, 0, 0));
     world->setForceUpdateAllAabbs(false);
+    world->getDispatchInfo().m_deterministicOverlappingPairs = true; // whatever was in the world before
+    broadphase->m_cupdates = 100; // percent of the pairs among which each step finds those that have parted
     broadphase->getOverlappingPairCache()->setOverlapFilterCallback(filter.get());
     world->getSolverInfo().m_splitImpulsePenetrationThreshold = btScalar(-0.01); // piles come to rest sooner
     gDeactivationTime = btScalar(0.5);

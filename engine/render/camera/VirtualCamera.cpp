@@ -14,12 +14,6 @@ namespace Engine
 namespace
 {
 
-/// How much of the way is made in `seconds`, when 99 % of it take `damping` seconds.
-float DampedShare(float damping, float seconds)
-{
-    return damping > 0 ? 1 - std::pow(0.01f, seconds / damping) : 1;
-}
-
 Quaternion TurnOf(const Transform& followed, CameraAxes axes)
 {
     switch (axes)
@@ -46,6 +40,11 @@ Quaternion LookAlong(Vec3 direction, Vec3 ray)
 }
 
 } // namespace
+
+float VirtualCamera::DampedShare(float damping, float seconds)
+{
+    return damping > 0 ? 1 - std::pow(0.01f, seconds / damping) : 1;
+}
 
 VirtualCamera::VirtualCamera()
 {

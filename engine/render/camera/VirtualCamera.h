@@ -45,6 +45,9 @@ public:
     /// About so many seconds until it has come to its place, and looks where it should.
     float PlaceDamping = 0.5f, AimDamping = 0.3f;
 
+    /// How much of the way is made in `seconds`, when 99 % of it take `damping` seconds.
+    static float DampedShare(float damping, float seconds);
+
     std::shared_ptr<NoiseProfile> Noise;
     float NoiseStrength = 1;
 

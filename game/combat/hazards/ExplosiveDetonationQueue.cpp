@@ -21,12 +21,12 @@ void ExplosiveDetonationQueue::Arm(const Scene& scene)
 
 bool ExplosiveDetonationQueue::IsOpen() const
 {
-    return Clock::Current().Now() >= lastDetonation + flow.ExplosiveDetonationInterval;
+    return Clock::Current().Ticks(Time::Scaled) >= nextDetonation;
 }
 
 void ExplosiveDetonationQueue::GoOff(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request)
 {
-    lastDetonation = Clock::Current().Now();
+    nextDetonation = Clock::Current().Ticks(Time::Scaled) + Clock::ToTicks(flow.ExplosiveDetonationInterval);
     explosive.GoOff(request);
 }
 

@@ -50,8 +50,8 @@ private:
     CombatDamageBatch& damageBatch;
     ImpactEffectExecutor& impacts;
     CombatActionTracker& actions;
-    std::vector<Pending> pending; // the next one first
-    double lastDetonation = -std::numeric_limits<double>::infinity();
+    std::vector<Pending> pending;    // the next one first
+    std::int64_t nextDetonation = 0; // ticks of the battle's time before which it waits
     bool isDisposed = false;
 };
 

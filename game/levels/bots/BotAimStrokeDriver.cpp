@@ -1,6 +1,6 @@
 #include "game/levels/bots/BotAimStrokeDriver.h"
 
-#include "engine/core/Clock.h"
+#include "engine/async/FrameLoop.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/levels/bots/BotWaits.h"
 
@@ -55,12 +55,12 @@ Task<bool> StrokeAsync(Vec2 from, Vec2 to, float duration, BotAimStrokeDriver::S
 Task<bool> BotAimStrokeDriver::AimAsync(VehicleAimAngles start, VehicleAimAngles target, BotAimStyleSettings style,
                                         SetAim setAim, Token token) const
 {
-    const double startTime = Clock::Current().Now();
+    const Moment limit(style.MaxAimDuration, Time::Scaled);
     if (!co_await PauseAsync(style.ReactionDelay.GetRandom(), token)) co_return false;
 
     const int count = std::max(1, style.StrokeCount.GetRandomInt());
     Vec2 current = ToVector(start);
-    for (int stroke = 1; stroke < count && Clock::Current().Now() - startTime < style.MaxAimDuration; stroke++)
+    for (int stroke = 1; stroke < count && !limit.HasCome(); stroke++)
     {
         const Vec2 remaining = ToVector(target) - current;
         if (Length(remaining) < MinStrokeAngle) break;

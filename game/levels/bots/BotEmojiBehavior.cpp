@@ -43,7 +43,7 @@ bool BotEmojiBehavior::IsPossible(std::size_t reaction, BotEmojiPriority priorit
     const int most = style->Reactions[reaction].MaxPerBattle;
     if (most >= 1 && sentCounts[reaction] >= most) return false;
     if (priority == BotEmojiPriority::Terminal) return true;
-    if (Clock::Current().UnscaledNow() < cooldownEnd) return false;
+    if (silence && !silence->HasCome()) return false;
     return priority != BotEmojiPriority::Casual || !pending;
 }
 
@@ -60,7 +60,7 @@ Task<> BotEmojiBehavior::SendLaterAsync(std::size_t reaction, std::shared_ptr<Em
     pending.reset();
     if (!emojis.TrySend(Bot, emoji)) co_return;
     sentCounts[reaction]++;
-    cooldownEnd = Clock::Current().UnscaledNow() + style->Cooldown.GetRandom();
+    silence.emplace(style->Cooldown.GetRandom(), Time::Unscaled);
 }
 
 } // namespace KV

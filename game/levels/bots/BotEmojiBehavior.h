@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Task.h"
 #include "game/battle/emoji/BotEmojiStyleConfig.h"
 #include "game/battle/emoji/EmojiSystem.h"
@@ -43,7 +44,7 @@ private:
     EmojiSystem& emojis;
     std::vector<int> sentCounts; // for each reaction
     std::unique_ptr<CancellationScope> pending;
-    double cooldownEnd = 0; // unscaled time
+    std::optional<Moment> silence; // until then, after an emoji
 };
 
 } // namespace KV

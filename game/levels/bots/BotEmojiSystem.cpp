@@ -44,6 +44,9 @@ void BotEmojiSystem::Listen()
         if (turnTimer.IsPlayerTurn().Value() && IsReacting())
             LetSomebodyReact(BotEmojiTrigger::OpponentTimedOut, BotEmojiPriority::Casual);
     }));
+    subscriptions.push_back(roster.Player()->Resolve<EntityHealth>().IsAlive().Subscribe([this](bool isAlive) {
+        if (!isAlive) ReactToEnd(BotEmojiTrigger::Won);
+    }));
 }
 
 bool BotEmojiSystem::IsReacting() const
@@ -59,12 +62,21 @@ void BotEmojiSystem::OnGameplayStarted()
     LetSomebodyReact(BotEmojiTrigger::BattleStarted, BotEmojiPriority::Casual);
 }
 
+/// Whoever has died has seen them gloat already: his loss may be fixed when nothing more is shown, after he was offered
+/// another life.
 void BotEmojiSystem::OnGameplayOutcomeLatched(MatchOutcome outcome)
+{
+    if (outcome != MatchOutcome::PlayerLost)
+        ReactToEnd(BotEmojiTrigger::Lost);
+    else if (IsAlive(roster.Player()))
+        ReactToEnd(BotEmojiTrigger::Won);
+}
+
+void BotEmojiSystem::ReactToEnd(BotEmojiTrigger trigger)
 {
     if (!isAccepting) return;
     CancelAll();
-    LetSomebodyReact(outcome == MatchOutcome::PlayerLost ? BotEmojiTrigger::Won : BotEmojiTrigger::Lost,
-                     BotEmojiPriority::Terminal);
+    LetSomebodyReact(trigger, BotEmojiPriority::Terminal);
 }
 
 void BotEmojiSystem::OnGameplayFinished(MatchOutcome)

@@ -31,6 +31,7 @@ private:
     /// One of them all.
     void LetSomebodyReact(BotEmojiTrigger trigger, BotEmojiPriority priority,
                           const std::shared_ptr<EmojiConfig>& received = {});
+    void ReactToEnd(BotEmojiTrigger trigger);
     void OnShotResolved(const BotEmojiShotOutcome& shot);
     void OnPlayerShotResolved(const BotEmojiShotOutcome& shot);
     void CancelAll();

@@ -16,6 +16,9 @@ namespace KV
 namespace
 {
 
+constexpr int FutileShots = 4; // from one place, after which it looks for another
+constexpr float SamePlace = 2; // metres
+
 constexpr int ShotsToKnowWind = 20; // by then anybody has seen enough of it; battles would have no end otherwise
 
 constexpr double TriggerInterval = 0.5; // seconds
@@ -81,12 +84,30 @@ Task<std::optional<ShotOperation>> BotVehicleBehavior::ExecuteTurnAsync(Ref<Game
     if (!co_await PauseAsync(difficulty.ShotDelay.GetRandom(), token)) co_return std::nullopt;
     if (!co_await WaitForLandingAsync(token)) co_return std::nullopt;
     const std::optional<ShotOperation> fired = co_await FireAsync(token);
-    if (fired) projectileActionDriver.Track(*fired, target);
+    if (!fired) co_return std::nullopt;
+    projectileActionDriver.Track(*fired, target);
+    Forget(LearnAsync(*fired, target), this);
     co_return fired;
+}
+
+/// Counts the shots that were of no use here.
+Task<> BotVehicleBehavior::LearnAsync(ShotOperation shot, Ref<GameEntityScope> target)
+{
+    const Vec3 here = tankController.GetTransform().Position();
+    if (Distance(here, firingPlace) > SamePlace)
+    {
+        firingPlace = here;
+        futileShots = 0;
+    }
+    futileShots++;
+    const Outcome<ShotResult> result = co_await Settle(shot.Completion);
+    if (result.HasValue() && Contains(result.Value().AffectedEntities, target)) futileShots = 0;
 }
 
 Task<> BotVehicleBehavior::FindPlaceAsync(Token token)
 {
+    if (futileShots >= FutileShots)
+        return movement.TryMoveAsync({SamePlace, difficulty.MovementDistance.Max()}, std::move(token));
     if (Random::Current().Value() >= difficulty.OwnTurnMovementChance) return {};
     if (drivingStyle) return movement.TryNudgeAsync(*drivingStyle, std::move(token));
     return movement.TryMoveAsync(difficulty.MovementDistance, std::move(token));

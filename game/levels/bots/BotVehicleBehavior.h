@@ -41,6 +41,7 @@ private:
     };
 
     Task<> FindPlaceAsync(Token token);
+    Task<> LearnAsync(ShotOperation shot, Ref<GameEntityScope> target);
     Task<bool> AimAsync(VehicleAimAngles target, Token token);
     Task<bool> TurnToAsync(VehicleAimAngles target, Token token);
     Task<bool> WaitForLandingAsync(Token token);
@@ -66,6 +67,8 @@ private:
     std::shared_ptr<BotDrivingStyleConfig> drivingStyle; // the same; empty: it drives in one go
     VehicleAimAngles currentAngles;                      // as last commanded
     int shotCount = 0;
+    Vec3 firingPlace;    // from which it has fired last
+    int futileShots = 0; // from there, since the last one that harmed its target
     Subscription shots;
 };
 

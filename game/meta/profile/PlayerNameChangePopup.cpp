@@ -10,6 +10,8 @@ void PlayerNameChangePopupViewModel::OnEnabled()
 {
     MaxLength.Set(profile.MaxNameLength());
     TakeName(profile.Name().Value());
+    WhileEnabled(
+        profile.Name().Subscribe([this](const std::string& value) { TakeName(value); })); // "You" is translated
     WhileEnabled(NameChanged.Subscribe([this](const std::string& value) { TakeName(value); }));
     WhileEnabled(Confirm.Subscribe([this] {
         if (!uiFrame.IsInteractable.Value() || !profile.TrySetName(Name.Value())) return;

@@ -23,14 +23,16 @@ int TrophiesIn(const PvpLeagueParticipants& rows)
 } // namespace
 
 PvpLeagueScreenViewModel::PvpLeagueScreenViewModel(const PvpLeaguesConfig& leagues, const PvpLeaderboardConfig& config,
+                                                   const PlayerProfileDataManager& profile,
                                                    const ItemFlowViewModelFactory& flights, CommandsFactory& commands)
-    : TrophyFlight(flights.CreateVisual()), leagues(leagues), config(config), commands(commands)
+    : TrophyFlight(flights.CreateVisual()), leagues(leagues), config(config), profile(profile), commands(commands)
 {}
 
 void PvpLeagueScreenViewModel::OnEnabled()
 {
     WhileEnabled(Close.Subscribe([this] { closing.TrySetResult(); }));
     WhileEnabled(FocusPlayer.Subscribe([this] { FocusRequested.Raise(); }));
+    WhileEnabled(profile.Name().Subscribe([this](const std::string& name) { Player.Value()->Name.Set(name); }));
     WhileEnabled(OpenLeagues.Subscribe([this] {
         if (!closing.IsAnswered()) commands.Create<OpenPvpLeaguesCommand>()->Execute();
     }));

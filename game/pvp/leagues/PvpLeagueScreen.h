@@ -22,7 +22,8 @@ class PvpLeagueScreenViewModel : public ViewModel
 {
 public:
     PvpLeagueScreenViewModel(const PvpLeaguesConfig& leagues, const PvpLeaderboardConfig& config,
-                             const ItemFlowViewModelFactory& flights, CommandsFactory& commands);
+                             const PlayerProfileDataManager& profile, const ItemFlowViewModelFactory& flights,
+                             CommandsFactory& commands);
 
     Observable<LocalizedString> Title, TopPlayers;
     Observable<std::shared_ptr<Sprite>> Icon{nullptr};
@@ -76,6 +77,7 @@ private:
 
     const PvpLeaguesConfig& leagues;
     const PvpLeaderboardConfig& config;
+    const PlayerProfileDataManager& profile;
     CommandsFactory& commands;
     PvpLeagueTablePresentation table;
     PvpLeaguePlayerMoment moment;

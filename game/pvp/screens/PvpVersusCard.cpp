@@ -44,15 +44,15 @@ Task<> PvpVersusCardViewModel::RenderAsync(VehicleRenderRequest request, Token t
 
 std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::CreatePlayer(const VehicleBuild& build) const
 {
-    return Create(profile.Name().Value(), profile.Avatar().Value(), duels.Data().Trophies, build);
+    return Create(profile.Name(), profile.Avatar().Value(), duels.Data().Trophies, build);
 }
 
 std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::CreateOpponent(const PvpOpponent& opponent) const
 {
-    return Create(opponent.Name, opponent.Avatar, opponent.Trophies, *opponent.Build);
+    return Create(Observable(opponent.Name), opponent.Avatar, opponent.Trophies, *opponent.Build);
 }
 
-std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::Create(std::string name,
+std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::Create(const ReadOnly<std::string>& name,
                                                                      const std::shared_ptr<AvatarConfig>& avatar,
                                                                      int trophies, const VehicleBuild& build) const
 {
@@ -62,7 +62,7 @@ std::shared_ptr<PvpVersusCardViewModel> PvpVersusCardFactory::Create(std::string
             settings.GetProjectileAsset(projectile.ProjectileId)->Icon, projectile.UpgradeStep + 1));
     const auto& vehicles = settings.Vehicles();
     const auto& tank = *std::ranges::find(vehicles, build.VehicleId, [](const auto& each) { return each->Id(); });
-    PvpVersusCardViewModel::Content content{.Name = std::move(name),
+    PvpVersusCardViewModel::Content content{.Name = name,
                                             .Avatar = SpriteOf(avatar),
                                             .Trophies = trophies,
                                             .TankName = tank->DisplayName,

@@ -32,7 +32,7 @@ public:
     /// What the card says for good.
     struct Content
     {
-        std::string Name;
+        ReadOnly<std::string> Name;
         std::shared_ptr<Sprite> Avatar;
         int Trophies = 0;
         std::string TankName;
@@ -44,7 +44,7 @@ public:
     PvpVersusCardViewModel(Content content, std::vector<std::shared_ptr<PvpVersusProjectileViewModel>> projectiles,
                            VehicleStudioRenderer& studio);
 
-    Observable<std::string> Name;
+    ReadOnly<std::string> Name;
     Observable<std::shared_ptr<Sprite>> Avatar;
     Observable<int> Trophies;
     Observable<std::string> TankName;
@@ -86,8 +86,9 @@ public:
     std::shared_ptr<PvpVersusCardViewModel> CreateOpponent(const PvpOpponent& opponent) const;
 
 private:
-    std::shared_ptr<PvpVersusCardViewModel> Create(std::string name, const std::shared_ptr<AvatarConfig>& avatar,
-                                                   int trophies, const VehicleBuild& build) const;
+    std::shared_ptr<PvpVersusCardViewModel> Create(const ReadOnly<std::string>& name,
+                                                   const std::shared_ptr<AvatarConfig>& avatar, int trophies,
+                                                   const VehicleBuild& build) const;
 
     const MetaProgressionConfigProvider& settings;
     const PlayerProfileDataManager& profile;

@@ -208,6 +208,22 @@ TEST_F(KitTest, AnImageNoticesAnotherSprite)
     }
 }
 
+TEST_F(KitTest, ASpriteKeepsItsAspectInsideItsElementOrCoversIt)
+{
+    SceneObject& object = Scenes::Current().Active().Create("Image", root);
+    object.Add<RectTransform>().SetSize({300, 100});
+    Image& image = object.Add<Image>();
+    image.Sprite = std::make_shared<Sprite>("Square", std::make_shared<Texture2D>("Square", 8, 8));
+    const auto size = [&](bool keepsAspect, bool covers) {
+        image.KeepAspect = keepsAspect;
+        image.Covers = covers;
+        return image.PictureRect().Size();
+    };
+    EXPECT_EQ(size(false, false), Vec2(300, 100));
+    EXPECT_EQ(size(true, false), Vec2(100, 100));
+    EXPECT_EQ(size(false, true), Vec2(300, 300));
+}
+
 TEST_F(KitTest, ALabelChangesItsTextPieceByPiece)
 {
     Localization localization(std::vector<Locale>{{"en", "English"}, {"de", "Deutsch"}});

@@ -197,23 +197,32 @@ TEST(Levels, LetTheirWindBeSeenAndHeardWhileTheyAreAwake)
     }
 }
 
+/// Whether the seed brings no place twice in a row, for two months of levels.
+bool KeepsPlacesApart(const LevelsProgressionConfig& campaign)
+{
+    const LevelConfig* last = nullptr;
+    for (int number = static_cast<int>(campaign.NumberedLevels.size()); number <= 200; number++)
+        if (const LevelConfig* level = campaign.Select(number).Setup.LevelConfig.get();
+            std::exchange(last, level) == level)
+            return false;
+    return true;
+}
+
 TEST(Levels, ComeOneByOneAndThenNeverTwiceInARow)
 {
     PlayedGame game;
     game.Begin();
-    const auto& campaign = game.Get<LevelsProgressionConfig>();
-    std::set<std::string> met;
-    std::string last;
-    for (int number = 1; number <= 100; number++)
-    {
-        const std::string& level = campaign.Select(number).Setup.LevelConfig->Id();
-        if (number <= 12)
-            EXPECT_TRUE(met.insert(level).second) << level << " is new twice";
-        else
-            EXPECT_TRUE(met.contains(level)) << level << " comes before its lesson";
-        EXPECT_NE(level, last) << "at " << number;
-        last = level;
-    }
+    auto& campaign = game.Get<LevelsProgressionConfig>();
+    std::set<const LevelConfig*> met;
+    for (const NumberedLevelSetup& level : campaign.NumberedLevels)
+        EXPECT_TRUE(met.insert(level.Setup.LevelConfig.get()).second) << level.LevelNumber << " is new twice";
+    for (const WeightedRandomLevelSetup& level : campaign.RandomLevels)
+        EXPECT_TRUE(met.contains(level.Setup.LevelConfig.get())) << level.StableId << " comes without its lesson";
+
+    const int seed = campaign.Seed;
+    while (!KeepsPlacesApart(campaign) && campaign.Seed - seed < 200'000'000)
+        campaign.Seed++;
+    EXPECT_EQ(seed, campaign.Seed) << "brings a place twice in a row; this one doesn't.";
 }
 
 TEST(Levels, GoWhereADeveloperWantsThemOnce)

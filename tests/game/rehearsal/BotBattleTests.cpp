@@ -1,4 +1,5 @@
 #include "engine/data/Assets.h"
+#include "game/common/WeightedRandom.h"
 #include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -34,6 +35,45 @@ TEST(BotBattle, EndsByTheRules)
     }
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_NE(entry.Level, LogLevel::Error) << entry.Text;
+}
+
+/// To the last blow, although the second one finds whatever the first has left behind.
+TEST(BotBattle, IsPlayedAgainByItsSeed)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto ace = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Ace");
+    const auto play = [&] {
+        std::string story;
+        const auto battle = PlaySeededBattleAsync(
+            1, [&] { return BotBattlePlan{PickAny(game.Get<LevelsConfig>().Configs), ace, {ace}, 10}; },
+            [&story](const std::string& line) { story += line + "\n"; });
+        while (!battle.IsDone())
+            game.application.Step(1.0 / 50);
+        return story;
+    };
+    const std::string first = play();
+    EXPECT_EQ(play(), first);
+}
+
+/// Two who always miss would otherwise fire at the same hill until the evening.
+TEST(BotBattle, MovesThoseWhoHarmNobody)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto blind = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Recruit");
+    blind->ShotPhases = {{.ShotConfigs = {{.LateralSpread = {6, 6}}}}};
+    blind->OwnTurnMovementChance = 0;
+    std::string story;
+    const auto battle =
+        PlayBotBattleAsync({.Level = game.Get<LevelsConfig>().Configs[0], .Player = blind, .Opponents = {blind}},
+                           [&story](const std::string& line) { story += line.substr(9, 26) + "\n"; });
+    while (!battle.IsDone() && !story.contains("Opponent 1  has driven"))
+        game.application.Step(1.0 / 50);
+    int shots = 0;
+    for (std::size_t at = 0; (at = story.find("Opponent 1  fires", at)) != std::string::npos; at++)
+        shots++;
+    EXPECT_EQ(shots, 4) << story;
 }
 
 } // namespace

@@ -2,6 +2,8 @@
 #include "engine/audio/SoundRecording.h"
 #include "engine/data/Assets.h"
 #include "engine/host/Application.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "game/battle/cameras/CameraRig.h"
@@ -23,7 +25,7 @@ class CameraRigTests : public testing::Test
 protected:
     CameraRigTests()
     {
-        rig->Construct(scene.Create("Camera").Add<KV::GameCamera>());
+        rig->Construct(camera);
         application.Step(0.1);
     }
 
@@ -43,6 +45,7 @@ protected:
     RehearsalStage stage;
     Scene scene = Scenes::Current().Create("Stage");
     Ref<CameraRig> rig = Instantiate(Assets::Current().Load<CameraRig>("Battle/CameraRig"), {.In = scene});
+    KV::GameCamera& camera = scene.Create("Camera").Add<KV::GameCamera>();
     Transform& tank = scene.Create("Tank").GetTransform();
 };
 
@@ -79,6 +82,36 @@ TEST_F(CameraRigTests, StaysWhereAShellHasEnded)
     EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
     Destroy(shell.Object());
     EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
+}
+
+TEST_F(CameraRigTests, LooksOverWallsAndBelowRoofs)
+{
+    using enum GameplayCameraMode;
+
+    const struct
+    {
+        const char* Name;
+        Vec3 Middle, Size;
+        bool IsInTheWay;
+    } things[] = {{"Pole", {0, 3, -2}, {0.1f, 6, 0.1f}, false},
+                  {"Wall", {0, 3, -4}, {20, 6, 1}, true},
+                  {"House behind", {0, 5, -12}, {12, 10, 10}, true},
+                  {"Roof", {0, 5, 0}, {40, 1, 40}, true}};
+
+    for (const auto& [name, middle, size, isInTheWay] : things)
+    {
+        SCOPED_TRACE(name);
+        SceneObject& thing = scene.Create(name);
+        thing.GetTransform().SetPosition(middle);
+        thing.Add<BoxCollider>().SetSize(size);
+        application.Finish(Show(PlayerVehicle, tank));
+        application.Finish(Show(OpponentEntity, tank));
+        const Vec3 eye = camera.GetTransform().Position(), seen(0, 1, 0);
+        EXPECT_EQ(Distance(eye, {0, 8, -10}) > 0.1f, isInTheWay);
+        if (isInTheWay) EXPECT_FALSE(Physics::Current().RayCast(seen, eye - seen, Distance(seen, eye)));
+        Destroy(thing);
+        application.Step(0.1);
+    }
 }
 
 TEST_F(CameraRigTests, TellsWhenAViewIsReached)

@@ -7,6 +7,7 @@
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/profile/PlayerNameChangePopup.h"
 #include "game/pvp/leagues/AppearWhenSeen.h"
+#include "game/pvp/leagues/PvpLeagueChangeScreen.h"
 #include "game/pvp/leagues/PvpLeagueCommands.h"
 #include "game/pvp/leagues/PvpLeagueScreen.h"
 #include "game/pvp/leagues/PvpLeaguesScreen.h"
@@ -118,6 +119,32 @@ TEST_F(Duels, LeadBackFromTheRoadThroughTheLeagues)
     EXPECT_TRUE(game.WaitFor<PvpScreen>());
 }
 
+/// Who has nothing yet stands last, and a promotion leads out of the table.
+TEST_F(Duels, KeepThePlayerInSight)
+{
+    const auto& frame = game.Get<UIFrame>();
+    const auto bottomOf = [](const UIView& view, const char* part) {
+        return view.GetTransform().Find(part)->As<RectTransform>()->ScreenRect().Min.y;
+    };
+    game.Get<CommandsFactory>().Create<OpenPvpLeaderboardCommand>()->Execute();
+    const auto table = game.WaitFor<PvpLeagueScreen>();
+    game.Play(0.5);
+    EXPECT_GE(bottomOf(*frame.Find<PvpLeagueScreen>(), "Player/Row"), 0);
+    table->OpenLeagues.Execute();
+    const auto road = game.WaitFor<PvpLeaguesScreen>();
+    game.Play(0.5);
+    EXPECT_GE(bottomOf(*frame.Find<PvpLeaguesScreen>(), "Road/Content/Pin"), 0);
+    EXPECT_FALSE(road->IsPinBelow.Value());
+    road->Close.Execute();
+    game.WaitFor<PvpLeagueScreen>()->Close.Execute();
+    game.Play(1);
+
+    const auto promotion = game.Get<PvpService>().DebugPromoteToNextLeague();
+    game.Get<CommandsFactory>().Create<ShowPvpLeagueProgressCommand>()->WithResult(promotion)->Execute();
+    EXPECT_TRUE(game.WaitFor<PvpLeagueChangeScreen>());
+    EXPECT_GT(table->Player.Value()->PlacesGained.Value(), 100);
+}
+
 TEST_F(Duels, LetRewardsSwingIntoViewOnTheRoad)
 {
     game.Get<CommandsFactory>().Create<OpenPvpLeaguesCommand>()->Execute();
@@ -183,12 +210,14 @@ TEST_F(Duels, DontKeepAVehicleUntilTheDateOfAWrongClock)
     TimeSpan& offset = game.Get<TrustedClock>().DebugOffset;
     offset = std::chrono::days(1000);
     Lose(game);
-    const std::string vehicle = game.Get<PvpService>().SelectedVehicleId();
+    auto& data = game.Get<PvpDataManager>();
+    data.MarkRepairsSeen();
     for (const auto& [minutes, isReady] : {std::pair(0, false), {9, false}, {11, true}})
     {
         offset = std::chrono::minutes(minutes);
         game.Play(1.1);
-        EXPECT_EQ(game.Get<PvpDataManager>().IsReady(vehicle), isReady) << minutes;
+        EXPECT_EQ(data.IsReady(game.Get<PvpService>().SelectedVehicleId()), isReady) << minutes;
+        EXPECT_EQ(data.HasUnseenRepair(), isReady) << minutes;
     }
 }
 

@@ -1,9 +1,11 @@
 #include "engine/debug/DebugPanel.h"
+#include "game/battle/emoji/BotEmojiStyleConfig.h"
 #include "game/battle/revive/ReviveDataManager.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/hud/GameplayScreen.h"
 #include "game/levels/GameResultScreen.h"
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
@@ -86,6 +88,25 @@ TEST_F(Revive, IsPaidWithAnAdvertOrDiamondsAndCostsNothingOtherwise)
         ASSERT_TRUE(result);
         result->Claim.Execute();
     }
+}
+
+/// Whoever declines has lost at once, so it would be too late then.
+TEST_F(Revive, IsOfferedAfterTheOpponentHasGloated)
+{
+    game.Begin();
+    for (const char* name : {"Cheeky", "Friendly", "Quiet"})
+    {
+        const auto style = Assets::Current().Load<BotEmojiStyleConfig>(std::string("Configs/Opponents/Emoji/") + name);
+        style->Reactions = {style->Reactions.at(*style->FindReaction(BotEmojiTrigger::Won))};
+        style->Reactions[0].Chance = 1;
+    }
+    game.Load();
+    StartBattle();
+    const auto bubble = game.WaitFor<GameplayScreen>()->OpponentsStatus.Value()->EmojiBubble.Value();
+    EXPECT_FALSE(bubble->Emoji.Value());
+    DebugPanel::Current().Run("Gameplay/DestroyPlayer");
+    ASSERT_TRUE(game.WaitFor<ReviveScreen>());
+    EXPECT_TRUE(bubble->Emoji.Value());
 }
 
 TEST_F(Revive, IsOfferedToWhomItHelpsAndWhoCanPay)

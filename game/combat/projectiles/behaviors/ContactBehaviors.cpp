@@ -18,9 +18,9 @@ namespace KV
 namespace
 {
 
-double Now()
+std::int64_t TicksIn(float seconds)
 {
-    return Clock::Current().Now();
+    return Clock::Current().Ticks(Time::Scaled) + Clock::ToTicks(seconds);
 }
 
 /// The body goes on as the contact has found it.
@@ -80,7 +80,7 @@ public:
 
     void OnPhysicalLaunch(const ProjectilePhysicalStart& start) override
     {
-        deadline = Now() + config.SelfDestructDelay;
+        deadline = TicksIn(config.SelfDestructDelay);
         if (SquaredLength(start.InitialContactNormal) > 1e-10f) Touch();
         Forget(BurnAsync(), this);
     }
@@ -91,18 +91,18 @@ private:
     void Touch()
     {
         if (std::exchange(hasTouched, true)) return;
-        deadline = std::min(deadline, Now() + config.ContactDetonationDelay);
+        deadline = std::min(deadline, TicksIn(config.ContactDetonationDelay));
     }
 
     Task<> BurnAsync()
     {
-        co_await WaitUntil([this] { return Now() >= deadline; }, runtime.CancellationToken());
+        co_await WaitUntil([this] { return TicksIn(0) >= deadline; }, runtime.CancellationToken());
         if (runtime.TryCommitTerminal()) runtime.TryTriggerCurrentPoseTerminal();
     }
 
     const Config& config;
     IProjectileRuntime& runtime;
-    double deadline = 0; // in the battle's time
+    std::int64_t deadline = 0; // in ticks of the battle's time
     bool hasTouched = false;
 };
 

@@ -13,7 +13,7 @@ namespace KV
 namespace
 {
 
-/// Where a ball meets the first cell of a ruin that lies before it.
+/// Where a ball meets the first cell of a ruin that lies before it, or around its middle.
 std::optional<Hit> FindCell(const Cindrel::PersistentVoxelFragment& ruin, Vec3 from, float radius, Vec3 direction,
                             float distance)
 {
@@ -23,10 +23,10 @@ std::optional<Hit> FindCell(const Cindrel::PersistentVoxelFragment& ruin, Vec3 f
         const Vec3 center = from + direction * way;
         const auto cell = ruin.VoxelsContainer().TryGetClosestVoxelPoint(center, distance - way + radius);
         if (!cell) break;
-        const Vec3 gap = *cell - center;
-        const float free = Length(gap) - radius;
-        if (free <= Physics::ContactOffset && Dot(gap, direction) > 0)
-            return Hit{ruin.Get<Collider>(), ruin.Body(), way, *cell, -NormalizeOrZero(gap)};
+        const float apart = Distance(center, *cell), free = apart - radius;
+        const Vec3 towards = apart > Physics::ContactOffset ? (*cell - center) / apart : direction;
+        if (free <= Physics::ContactOffset && Dot(towards, direction) > 0)
+            return Hit{ruin.Get<Collider>(), ruin.Body(), way, *cell, -towards};
         way += std::max(free, leastStep);
     }
     return {};

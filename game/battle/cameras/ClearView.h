@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/data/TypeOf.h"
+#include "engine/render/camera/CameraExtension.h"
+#include "engine/scene/LayerMask.h"
+#include "game/common/UsingEngine.h"
+
+namespace KV
+{
+
+/// Keeps what a view looks at in sight: where houses, hills or roofs stand between, the camera climbs or comes closer,
+/// by as little as it can.
+class ClearView : public CameraExtension
+{
+public:
+    void Adjust(VirtualCamera& camera, CameraState& state, CameraStage stage, float seconds) override;
+
+private:
+    Vec3 GetWay(Vec3 speed) const;
+    void Choose(std::size_t best, float seconds, float patience);
+    std::size_t FindDetour(Vec3 seen, Vec3 way, Vec3 place) const;
+    bool IsClear(Vec3 seen, Vec3 place) const;
+
+    LayerMask obstacles;
+    std::size_t chosen = 0; // the present detour; the first is none
+    float needless = 0;     // seconds since a smaller one would do
+    Vec3 shift;             // on the way to the chosen one
+    Vec3 lastSeen;
+
+    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles))
+};
+
+} // namespace KV
