@@ -19,6 +19,9 @@ public:
     /// Zero while there is none.
     TimeSpan Remaining() const { return std::max(TimeSpan(0), expiry - clock.UtcNow()); }
 
+    /// Only by a server's time is a day a day: the clock may jump ahead when it hears from one.
+    bool CanBegin() const { return clock.Source() == TrustedClockSource::Server; }
+
     bool CanExtend(TimeSpan duration) const;
 
     /// A running pass grows at its end. False when the calendar ends before.

@@ -106,6 +106,7 @@ void HangarScreenViewModel::Browse(int index, HangarPreviewDirection direction)
     const auto vehicle = panels.Create(settings.Vehicles()[place]);
     vehicleEvents.push_back(
         vehicle->IsOwned.Subscribe([this](bool isOwned) { OpenProjectileSlot.CanExecute().Set(isOwned); }));
+    vehicleEvents.push_back(vehicle->CanSelectVehicle.Subscribe([this] { RefreshEquip(); }));
     vehicleEvents.push_back(vehicle->UpgradeCompleted.Subscribe([this] { stage.PlayUpgradeAnimation.Raise(); }));
     vehicleEvents.push_back(
         vehicle->TankLevelUpgradeCompleted.Subscribe([this] { stage.PlayTankLevelUpgradeAnimation.Raise(); }));
@@ -114,6 +115,7 @@ void HangarScreenViewModel::Browse(int index, HangarPreviewDirection direction)
         stage.PlayPurchaseAnimation.Raise();
     }));
     showcase->Show(vehicle, direction);
+    RefreshEquip();
     for (const auto& card : tanks)
         card->IsSelected.Set(card == tanks[place]);
     SelectedTank.Set(tanks[place]);
@@ -126,6 +128,12 @@ void HangarScreenViewModel::ReleaseVehicle()
     vehicleEvents.clear();
     showcase->Release();
     if (vehicle) vehicles.MarkSeen(vehicle->VehicleId.Value());
+}
+
+void HangarScreenViewModel::RefreshEquip()
+{
+    const std::shared_ptr<HangarVehicleViewModel> vehicle = SelectedVehicle.Value();
+    CanEquip.Set(IsEquipAvailable.Value() && vehicle && vehicle->CanSelectVehicle.Value());
 }
 
 void HangarScreenViewModel::EquipVehicle()

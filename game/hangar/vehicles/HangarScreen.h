@@ -41,6 +41,7 @@ public:
     Observable<std::shared_ptr<HangarTankCardViewModel>> SelectedTank;
     Observable<bool> IsTankSelectionOpen{false};
     Observable<bool> IsEquipAvailable{true};
+    Observable<bool> CanEquip{false}; // the vehicle on show is the player's, and not the one in use
     Command<> OpenTankSelection, CloseTankSelection;
     Command<> EquipTank; // takes the vehicle on show into use, and closes the list
     ReadOnly<int> TankAlertsCount;
@@ -56,6 +57,7 @@ private:
 
     void Browse(int index, HangarPreviewDirection direction);
     void ReleaseVehicle();
+    void RefreshEquip();
     void EquipVehicle();
     bool IsCurrent() const;
 
@@ -77,7 +79,8 @@ private:
                          (Close, SelectedVehicle, UpdatePreviewRotation, ResetPreviewRotation, NextVehicle,
                           PreviousVehicle, CanSwitchVehicle, ProjectileSelection, IsProjectileSelectionOpen,
                           OpenProjectileSlot, CloseProjectileSelection, Tanks, SelectedTank, IsTankSelectionOpen,
-                          IsEquipAvailable, OpenTankSelection, CloseTankSelection, EquipTank, TankAlertsCount),
+                          IsEquipAvailable, CanEquip, OpenTankSelection, CloseTankSelection, EquipTank,
+                          TankAlertsCount),
                          (), ())
 };
 

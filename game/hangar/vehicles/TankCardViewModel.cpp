@@ -11,9 +11,10 @@ TankCollection FillUp(TankCollection tanks, int places)
 }
 
 TankCardViewModel::TankCardViewModel(std::shared_ptr<PlayerVehicleConfig> config, PlayerVehicleDataManager& vehicles,
-                                     InventoryStorage& inventory, ContentAcquisitionService& acquisition)
-    : Config(std::move(config)), Name(Config->DisplayName), Icon(Config->Icon), vehicles(vehicles),
-      inventory(inventory), acquisition(acquisition)
+                                     InventoryStorage& inventory, ContentAcquisitionService& acquisition,
+                                     VehicleAlertsSystem& alerts)
+    : Config(std::move(config)), Name(Config->DisplayName), Icon(Config->Icon),
+      HasAlert(alerts.GetHasAlert(Config->Id())), vehicles(vehicles), inventory(inventory), acquisition(acquisition)
 {}
 
 void TankCardViewModel::OnEnabled()
@@ -35,8 +36,10 @@ void TankCardViewModel::Refresh()
 
     const ContentAcquisitionState offer = acquisition.Evaluate(ContentKey::Vehicle(VehicleId()));
     ShowLock.Set(offer.IsLocked());
-    ShowPurchase.Set(!offer.IsOwned() && !offer.IsLocked() && offer.HasItemPrice());
+    const ItemType currency = offer.ItemPrice().Item;
+    ShowPurchase.Set(!offer.IsOwned() && !offer.IsLocked() && currency != ItemType::None);
     IsPurchaseAffordable.Set(offer.CanBuyWithItems());
+    if (ShowPurchase.Value()) PurchaseIcon.Set(inventory.GetItemData(currency).Config.DefaultIcon.Load());
     IsEquipped.Set(IsEquippedVehicle());
 }
 

@@ -3,6 +3,7 @@
 #include "engine/inject/Factory.h"
 #include "engine/ui/binding/ViewModel.h"
 #include "game/meta/acquisition/ContentAcquisitionService.h"
+#include "game/meta/alerts/AlertsSystem.h"
 
 namespace KV
 {
@@ -26,13 +27,13 @@ using TankCollection = std::vector<std::shared_ptr<TankCollectionItemViewModel>>
 /// Placeholders follow until there are that many places.
 TankCollection FillUp(TankCollection tanks, int places);
 
-/// A vehicle in a list, with one sign at most that says why it deserves a look. Derived classes decide what a tap does,
-/// and which vehicle counts as the one in use.
+/// A vehicle in a list, with a sign of what it is to the player, and one that says why it deserves a look. Derived
+/// classes decide what a tap does, and which vehicle counts as the one in use.
 class TankCardViewModel : public TankCollectionItemViewModel
 {
 public:
     TankCardViewModel(std::shared_ptr<PlayerVehicleConfig> config, PlayerVehicleDataManager& vehicles,
-                      InventoryStorage& inventory, ContentAcquisitionService& acquisition);
+                      InventoryStorage& inventory, ContentAcquisitionService& acquisition, VehicleAlertsSystem& alerts);
 
     const std::string& VehicleId() const { return Config->Id(); }
 
@@ -42,11 +43,13 @@ public:
     Observable<std::shared_ptr<Sprite>> Icon;
     Observable<int> CombatPower;
     Observable<bool> IsOwned;
+    ReadOnly<bool> HasAlert;
     Observable<bool> ShowNew;
     Observable<bool> ShowUpgrade; // the player can pay the next step
     Observable<bool> ShowLock{false};
     Observable<bool> ShowPurchase{false}, IsPurchaseAffordable{false};
-    Observable<bool> IsSelected{false}; // in its list, by the owner of that
+    Observable<std::shared_ptr<Sprite>> PurchaseIcon; // of the currency
+    Observable<bool> IsSelected{false};               // in its list, by the owner of that
     Observable<bool> IsEquipped;
     Command<> Select;
 
@@ -66,8 +69,8 @@ private:
     ContentAcquisitionService& acquisition;
 
     BOOST_DESCRIBE_CLASS(TankCardViewModel, (TankCollectionItemViewModel),
-                         (Name, Icon, CombatPower, IsOwned, ShowNew, ShowUpgrade, ShowLock, ShowPurchase,
-                          IsPurchaseAffordable, IsSelected, IsEquipped, Select),
+                         (Name, Icon, CombatPower, IsOwned, HasAlert, ShowNew, ShowUpgrade, ShowLock, ShowPurchase,
+                          IsPurchaseAffordable, PurchaseIcon, IsSelected, IsEquipped, Select),
                          (), ())
 };
 

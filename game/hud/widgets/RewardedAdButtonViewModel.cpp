@@ -43,9 +43,11 @@ void RewardedAdButtonViewModel::OnDisabled()
     IsReady.Set(false);
 }
 
+/// What can't be had is no offer.
 Task<> RewardedAdButtonViewModel::ReportOffer(Token activity)
 {
     co_await NextFrame(activity);
+    co_await WaitUntil([this] { return IsReady.Value(); }, activity);
     ads.OnRewardedOfferShow(Placement.Value(), "");
 }
 

@@ -3,6 +3,7 @@
 #include "game/battle/OpponentEntitySetup.h"
 #include "game/battle/VehicleFireSystem.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/levels/IBattleParticipants.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 #include "game/meta/cards/ProjectileCardsDataManager.h"
 #include "game/meta/cards/ProjectileCardsRules.h"
@@ -17,13 +18,14 @@ namespace KV
 {
 
 BattleAnalyticsCollector::BattleAnalyticsCollector(
-    const GameplayRoster& roster, CombatActionTracker& tracker, const MetaProgressionConfigProvider& meta,
-    const PlayerProfileDataManager& profile, const PlayerProgressionDataManager& progression,
-    const PlayerVehicleDataManager& vehicles, const PlayerProjectileDataManager& projectiles,
-    const ProjectileUpgradeEligibility& upgrades, const ProjectileCardsRules& cardsRules,
-    const ProjectileCardsDataManager& cards)
-    : roster(roster), tracker(tracker), meta(meta), profile(profile), progression(progression), vehicles(vehicles),
-      projectiles(projectiles), upgrades(upgrades), cardsRules(cardsRules), cards(cards)
+    const GameplayRoster& roster, CombatActionTracker& tracker, IBattleParticipants& participants,
+    const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
+    const PlayerProgressionDataManager& progression, const PlayerVehicleDataManager& vehicles,
+    const PlayerProjectileDataManager& projectiles, const ProjectileUpgradeEligibility& upgrades,
+    const ProjectileCardsRules& cardsRules, const ProjectileCardsDataManager& cards)
+    : roster(roster), tracker(tracker), participants(participants), meta(meta), profile(profile),
+      progression(progression), vehicles(vehicles), projectiles(projectiles), upgrades(upgrades),
+      cardsRules(cardsRules), cards(cards)
 {}
 
 void BattleAnalyticsCollector::OnGameplayStarted()
@@ -77,7 +79,7 @@ void BattleAnalyticsCollector::Follow(Side& side, const Ref<GameEntityScope>& en
 void BattleAnalyticsCollector::DescribePlayer()
 {
     Follow(player, roster.Player(), data.Player);
-    const std::string& id = vehicles.Current().Value().Id;
+    const std::string id = participants.CreatePlayerSetup().VehicleId;
     const VehicleProgress progress = vehicles.GetVehicleProgress(id);
     data.Player.TankId = id;
     data.Player.Rank = meta.GetVehicle(id)->Rank;

@@ -13,6 +13,7 @@
 namespace KV
 {
 
+class IBattleParticipants;
 class MetaProgressionConfigProvider;
 class PlayerProfileDataManager;
 class PlayerProgressionDataManager;
@@ -30,9 +31,9 @@ class BattleAnalyticsCollector : public Living, public IGameplaySubSystem, publi
 {
 public:
     BattleAnalyticsCollector(const GameplayRoster& roster, CombatActionTracker& tracker,
-                             const MetaProgressionConfigProvider& meta, const PlayerProfileDataManager& profile,
-                             const PlayerProgressionDataManager& progression, const PlayerVehicleDataManager& vehicles,
-                             const PlayerProjectileDataManager& projectiles,
+                             IBattleParticipants& participants, const MetaProgressionConfigProvider& meta,
+                             const PlayerProfileDataManager& profile, const PlayerProgressionDataManager& progression,
+                             const PlayerVehicleDataManager& vehicles, const PlayerProjectileDataManager& projectiles,
                              const ProjectileUpgradeEligibility& upgrades, const ProjectileCardsRules& cardsRules,
                              const ProjectileCardsDataManager& cards);
 
@@ -94,6 +95,7 @@ private:
 
     const GameplayRoster& roster;
     CombatActionTracker& tracker;
+    IBattleParticipants& participants;
     const MetaProgressionConfigProvider& meta;
     const PlayerProfileDataManager& profile;
     const PlayerProgressionDataManager& progression;

@@ -106,7 +106,8 @@ Task<> BotVehicleBehavior::LearnAsync(ShotOperation shot, Ref<GameEntityScope> t
 
 Task<> BotVehicleBehavior::FindPlaceAsync(Token token)
 {
-    if (futileShots >= FutileShots) return movement.TryMoveAsync(difficulty.MovementDistance, std::move(token));
+    if (futileShots >= FutileShots)
+        return movement.TryMoveAsync({SamePlace, difficulty.MovementDistance.Max()}, std::move(token));
     if (Random::Current().Value() >= difficulty.OwnTurnMovementChance) return {};
     if (drivingStyle) return movement.TryNudgeAsync(*drivingStyle, std::move(token));
     return movement.TryMoveAsync(difficulty.MovementDistance, std::move(token));

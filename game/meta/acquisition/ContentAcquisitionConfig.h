@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/inventory/ItemValue.h"
 #include "game/core/requirements/RequirementExecutor.h"
 #include "game/core/restrictions/IRestriction.h"
 
@@ -32,9 +33,10 @@ struct ContentAcquisitionState
         return Result == RequirementResult::Unavailable || Result == RequirementResult::Restricted;
     }
 
-    bool HasItemPrice() const;
+    /// None where it costs no items.
+    ItemValue ItemPrice() const;
 
-    bool CanBuyWithItems() const { return CanAcquire() && HasItemPrice(); }
+    bool CanBuyWithItems() const { return CanAcquire() && ItemPrice().Item != ItemType::None; }
 };
 
 } // namespace KV

@@ -10,10 +10,10 @@ void ContentAcquisitionViewModel::OnEnabled()
 {
     WhileEnabled(acquisition.Changed.Subscribe([this] { Refresh(); }));
     WhileEnabled(Acquire.Subscribe([this] { Forget(AcquireAsync(Activity()), this); }));
+    hasReportedOffer = false;
     Refresh();
     const auto* advert = dynamic_cast<const RewardedRequirement*>(presentedMethod.get());
     if (!advert || IsOwned.Value()) return;
-    ads.OnRewardedOfferShow(advert->Placement, {});
     WhileEnabled(EverySecond([this] { Refresh(); })); // nobody tells when an advert is ready
 }
 
@@ -36,6 +36,7 @@ void ContentAcquisitionViewModel::Refresh()
     CanAcquire.Set(state.CanAcquire() && !isAutomatic);
     Acquire.CanExecute().Set(canAttempt ? !IsOwned.Value() && !IsGateLocked.Value() : CanAcquire.Value());
     ShowAction(state.Method);
+    ReportOffer();
     if (!Gate.HasValue() || state.UnmetGate != presentedGate)
     {
         presentedGate = state.UnmetGate;
@@ -53,6 +54,14 @@ void ContentAcquisitionViewModel::ShowAction(const std::shared_ptr<const IRequir
     }
     if (auto* const advert = dynamic_cast<RewardedAcquisitionActionViewModel*>(Action.Value().get()))
         advert->IsFree.Set(ads.IsRewardedFree());
+}
+
+/// Once while it is shown, as soon as it can be taken.
+void ContentAcquisitionViewModel::ReportOffer()
+{
+    const auto* advert = dynamic_cast<const RewardedRequirement*>(presentedMethod.get());
+    if (advert && CanAcquire.Value() && !std::exchange(hasReportedOffer, true))
+        ads.OnRewardedOfferShow(advert->Placement, {});
 }
 
 Task<> ContentAcquisitionViewModel::AcquireAsync(Token activity)

@@ -43,12 +43,14 @@ protected:
 private:
     void Refresh();
     void ShowAction(const std::shared_ptr<const IRequirement>& method);
+    void ReportOffer();
     Task<> AcquireAsync(Token activity);
 
     ContentAcquisitionService& acquisition;
     ContentAcquisitionPresentationFactory& presentation;
     IAdsService& ads;
     std::shared_ptr<const IRequirement> presentedMethod;
+    bool hasReportedOffer = false;
     std::shared_ptr<const IRestriction> presentedGate;
 
     BOOST_DESCRIBE_CLASS(ContentAcquisitionViewModel, (ViewModel),

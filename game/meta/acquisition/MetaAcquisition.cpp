@@ -39,9 +39,10 @@ bool IsOwnershipOf(const ContentKey& key, const IGameContent* content)
 
 } // namespace
 
-bool ContentAcquisitionState::HasItemPrice() const
+ItemValue ContentAcquisitionState::ItemPrice() const
 {
-    return dynamic_cast<const InventoryItemRequirement*>(Method.get());
+    const auto* price = dynamic_cast<const InventoryItemRequirement*>(Method.get());
+    return price ? price->Value : ItemValue();
 }
 
 bool IsValidAcquisition(const ContentAcquisitionConfig& acquisition)

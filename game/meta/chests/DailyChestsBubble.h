@@ -3,6 +3,7 @@
 #include "engine/async/Combine.h"
 #include "engine/async/CompletionSource.h"
 #include "engine/core/ObservableCollection.h"
+#include "engine/data/LocalizedString.h"
 #include "engine/ui/UIView.h"
 #include "game/hud/widgets/RewardedAdButtonViewModel.h"
 #include "game/meta/chests/DailyChestsService.h"
@@ -59,6 +60,8 @@ public:
     Observable<bool> HasAdRounds{false};
     Observable<std::string> AdRoundsText{""};
     Observable<bool> IsAdFree{false};
+    ReadOnly<LocalizedString> HintText =
+        Map(IsLocked, [](bool isOver) { return LocalizedString(isOver ? "@Chests/NoneToday" : "@Chests/Hint"); });
     Command<> ShowHint;
     ObservableEvent<> HintRequested, AdUnavailable;
 
@@ -82,7 +85,7 @@ private:
 
     BOOST_DESCRIBE_CLASS(DailyChestsBubbleViewModel, (ViewModel),
                          (Slots, IsAvailable, IsLocked, HasCountdown, ShowCountdown, CountdownText, HasAdRounds,
-                          AdRoundsText, IsAdFree, ShowHint, HintRequested, AdUnavailable),
+                          AdRoundsText, IsAdFree, HintText, ShowHint, HintRequested, AdUnavailable),
                          (), ())
 };
 

@@ -14,9 +14,9 @@ public:
     using Factory = Engine::Factory<PvpTankViewModel>;
 
     PvpTankViewModel(std::shared_ptr<PlayerVehicleConfig> config, PlayerVehicleDataManager& vehicles,
-                     InventoryStorage& inventory, ContentAcquisitionService& acquisition, PvpService& duels,
-                     PvpDataManager& data)
-        : TankCardViewModel(std::move(config), vehicles, inventory, acquisition), duels(duels), data(data)
+                     InventoryStorage& inventory, ContentAcquisitionService& acquisition, VehicleAlertsSystem& alerts,
+                     PvpService& duels, PvpDataManager& data)
+        : TankCardViewModel(std::move(config), vehicles, inventory, acquisition, alerts), duels(duels), data(data)
     {}
 
     Observable<bool> IsReady{true}, IsRepairing{false};

@@ -1,6 +1,9 @@
 #include "game/rehearsal/career/CareerGame.h"
 
+#include "engine/async/Combine.h"
+#include "engine/core/DateTime.h"
 #include "engine/inject/Builder.h"
+#include "engine/net/HttpClient.h"
 #include "game/battle/revive/ReviveConfig.h"
 #include "game/core/InstallCore.h"
 #include "game/core/analytics/AnalyticsService.h"
@@ -54,9 +57,20 @@ void CareerGame::Start()
 
 void CareerGame::Restart()
 {
+    timeServer.Reset();
     scope = nullptr;
     Ads = {};
     Start();
+}
+
+void CareerGame::HearTime()
+{
+    timeServer = HttpClient::Current().Serve("time.test", [](const HttpRequest&) {
+        const std::string now = ToWebDate(UtcTime(TimeSpan(Clock::Current().UtcTicks())));
+        return HttpReply{.Outcome = HttpOutcome::Success, .Status = 200, .Headers = {{"date", now}}};
+    });
+    Get<TrustedClockConfig>().Url = "http://time.test/";
+    Forget(Get<TrustedClock>().OnEntryPointLoading());
 }
 
 SaveData CareerGame::State() const

@@ -31,6 +31,7 @@ class CareerAds : public IAdsService
 {
 public:
     bool IsReady = true;
+    std::vector<AdsPlacement> Offers; // that somebody has seen
 
     bool IsShowing() const { return closed != nullptr; }
 
@@ -56,7 +57,7 @@ public:
 
     void ShowRewarded(AdsPlacement, std::function<void(bool)> ended) override { closed = std::move(ended); }
 
-    void OnRewardedOfferShow(AdsPlacement, std::string_view) override {}
+    void OnRewardedOfferShow(AdsPlacement placement, std::string_view) override { Offers.push_back(placement); }
 
 private:
     Observable<bool> isBannerActive{false};
@@ -85,6 +86,9 @@ public:
     /// Killed now, and started again from what was saved last.
     void Restart();
 
+    /// A server tells it the device's time, until it is started again. It takes a frame or two.
+    void HearTime();
+
     /// What would be saved now.
     SaveData State() const;
 
@@ -100,6 +104,7 @@ private:
     Scope::Install install;
     TemporaryFolder folder; // for what isn't progress
     std::shared_ptr<Scope> scope;
+    Subscription timeServer;
 };
 
 } // namespace KV

@@ -7,8 +7,10 @@
 namespace KV
 {
 
+class AdsDataManager;
 class CommandsFactory;
 class GameConfig;
+class IAdsService;
 class IViewFactory;
 
 /// Offers an end to adverts, and ends when the player has answered. While the window is open already, it waits for that
@@ -17,8 +19,8 @@ class ShowNoAdsOffersWindowCommand : public IAsyncCommand
 {
 public:
     ShowNoAdsOffersWindowCommand(UIFrame& uiFrame, IViewFactory& views, NoAdsOfferDataManager& offer,
-                                 const ShopOffersFactory& offers, const IAdsService& ads, AdFreePassDataManager& pass,
-                                 IIapPurchaseService& purchases)
+                                 const ShopOffersFactory& offers, const AdsDataManager& ads,
+                                 AdFreePassDataManager& pass, IIapPurchaseService& purchases)
         : uiFrame(uiFrame), views(views), offer(offer), offers(offers), ads(ads), pass(pass), purchases(purchases)
     {}
 
@@ -39,7 +41,7 @@ private:
     IViewFactory& views;
     NoAdsOfferDataManager& offer;
     const ShopOffersFactory& offers;
-    const IAdsService& ads;
+    const AdsDataManager& ads;
     AdFreePassDataManager& pass;
     IIapPurchaseService& purchases;
     std::string placement = "no_ads_offer";

@@ -1,13 +1,13 @@
 #include "game/shop/offers/NoAdsOffersWindow.h"
 
 #include "game/core/adverts/AdFreePassDataManager.h"
-#include "game/core/adverts/IAdsService.h"
+#include "game/core/adverts/AdsDataManager.h"
 
 namespace KV
 {
 
 NoAdsOffersViewModel::NoAdsOffersViewModel(const ShopOffersFactory& offers, const std::string& placement,
-                                           const IAdsService& ads, AdFreePassDataManager& pass,
+                                           const AdsDataManager& ads, AdFreePassDataManager& pass,
                                            IIapPurchaseService& purchases)
     : NoAdsOffer(offers.CreateNoAds(placement)), AdFreePassOffer(offers.CreateAdFreePass(placement)),
       IsAdFreePassAvailable(AdFreePassOffer.Value()->IsAvailable()), ads(ads), pass(pass), purchases(purchases),
@@ -16,7 +16,7 @@ NoAdsOffersViewModel::NoAdsOffersViewModel(const ShopOffersFactory& offers, cons
 
 bool NoAdsOffersViewModel::AreAdsRemoved() const
 {
-    return ads.IsNoAdsMode() || pass.IsActive();
+    return ads.NoAdsMode().Value() || pass.IsActive();
 }
 
 void NoAdsOffersViewModel::OnEnabled()
@@ -25,6 +25,7 @@ void NoAdsOffersViewModel::OnEnabled()
     AdFreePassOffer.Value()->Enable();
     WhileEnabled(purchases.Changed.Subscribe([this] { Refresh(); }));
     WhileEnabled(pass.Changed.Subscribe([this] { Refresh(); }));
+    WhileEnabled(ads.NoAdsMode().Subscribe([this] { Refresh(); })); // the store may tell of a payment days later
     WhileEnabled(DeclineCommand.Subscribe([this] { completion.TrySetResult(); }));
     Refresh();
 }

@@ -7,13 +7,13 @@
 namespace KV
 {
 
-class IAdsService;
+class AdsDataManager;
 
 /// Both ways out of adverts, side by side. It closes by itself once one of them was bought.
 class NoAdsOffersViewModel : public ViewModel
 {
 public:
-    NoAdsOffersViewModel(const ShopOffersFactory& offers, const std::string& placement, const IAdsService& ads,
+    NoAdsOffersViewModel(const ShopOffersFactory& offers, const std::string& placement, const AdsDataManager& ads,
                          AdFreePassDataManager& pass, IIapPurchaseService& purchases);
 
     Observable<std::shared_ptr<ShopNoAdsOfferViewModel>> NoAdsOffer;
@@ -31,7 +31,7 @@ private:
     bool AreAdsRemoved() const;
     void Refresh();
 
-    const IAdsService& ads;
+    const AdsDataManager& ads;
     AdFreePassDataManager& pass;
     IIapPurchaseService& purchases;
     bool wereAdsRemoved;

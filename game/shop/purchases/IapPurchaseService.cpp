@@ -66,7 +66,6 @@ Task<> IapPurchaseService::OnEntryPointLoading()
     subscriptions.push_back(
         backend.PurchaseReceived.Subscribe([this](const IapTransaction& transaction) { TakeOrder(transaction); }));
     subscriptions.push_back(backend.MetadataChanged.Subscribe([this] { PublishProducts(); }));
-    GrantLostOrders();
     Forget(RecoverAsync(), this);
     return {};
 }
@@ -108,6 +107,7 @@ Task<> IapPurchaseService::RecoverAsync()
     {
         if (!isBusy)
         {
+            GrantLostOrders();
             const bool isFetchDue = !backend.IsAvailable() || round % RoundsBetweenFetches == 0;
             const Outcome<bool> isWell = co_await Settle(MaintainAsync(definitions, isFetchDue));
             if (isWell.IsFailed()) Log::Exception(isWell.Failure(), this);

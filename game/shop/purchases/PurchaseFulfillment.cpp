@@ -56,7 +56,7 @@ bool PurchaseFulfillment::CanGrant(const IGameContent& content, Totals& totals) 
         return meta.HasVehicle(vehicle->VehicleId);
     if (const auto* projectile = dynamic_cast<const ProjectileOwnershipContent*>(&content))
         return meta.HasProjectile(projectile->ProjectileId);
-    if (typeid(content) == typeid(AdFreePassContent)) return pass.CanExtend(passOffer.Duration());
+    if (typeid(content) == typeid(AdFreePassContent)) return pass.CanBegin() && pass.CanExtend(passOffer.Duration());
     return typeid(content) == typeid(NoAdsContent);
 }
 

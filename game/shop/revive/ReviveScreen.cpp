@@ -24,6 +24,7 @@ void ReviveScreenViewModel::Prepare()
 {
     RestoreHealthPercent.Set(Limited(&ReviveConfig::RestoredHealthPercent, config.RestoredHealthPercent));
     HardCurrencyCost.Set(payment.Cost().Value);
+    CanPay.Set(payment.CanAfford());
     SecondsRemaining.Set(ToInt32(std::ceil(config.CountdownSeconds)));
     RemainingTimeProgress.Set(1);
     IsInteractionEnabled.Set(false);

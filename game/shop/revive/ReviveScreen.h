@@ -25,6 +25,8 @@ public:
     ReadOnly<LocalizedString> Title =
         Map(RestoreHealthPercent, [](int percent) { return LocalizedString("@Shop/ReviveWith").With(percent); });
 
+    Observable<bool> CanPay{false}; // he has as many diamonds
+
     Observable<bool> IsInteractionEnabled{false}; // the player may choose
     Observable<std::shared_ptr<RewardedAdButtonViewModel>> RewardedAdButton;
     Command<> ReviveForHardCurrency{IsInteractionEnabled}, Close{IsInteractionEnabled};
@@ -51,7 +53,7 @@ private:
 
     BOOST_DESCRIBE_CLASS(ReviveScreenViewModel, (ViewModel),
                          (SecondsRemaining, RemainingTimeProgress, IsUrgent, RestoreHealthPercent, HardCurrencyCost,
-                          Title, IsInteractionEnabled, RewardedAdButton, ReviveForHardCurrency, Close),
+                          Title, CanPay, IsInteractionEnabled, RewardedAdButton, ReviveForHardCurrency, Close),
                          (), ())
 };
 

@@ -45,12 +45,17 @@ TEST(Mask, CutsTogetherWithThoseAroundIt)
     }
 
     outer.Radius = inner.Radius = 0;
+    inner.Element().SetAnchors({0.5f, 0.5f}, {1, 1}); // its upper half, with things that go on below
+    Mask& content = add(inner.Object(), RectPlace::All, {});
+    content.Element().SetAnchors({0, -1}, {1, 1});
+    content.Object().Add<Image>();
     inner.Softness = 40;
     inner.Fades = LayoutAxes::Height;
     application.Step(0.02);
     const Picture picture = CaptureFrame();
-    EXPECT_GT(picture.At(345, 200).r, 250);
-    EXPECT_LT(picture.At(275, 345).r, 100);
+    EXPECT_GT(picture.At(345, 205).r, 250);
+    EXPECT_GT(picture.At(275, 205).r, 250);
+    EXPECT_LT(picture.At(275, 165).r, 100);
 }
 
 } // namespace

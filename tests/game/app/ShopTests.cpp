@@ -63,12 +63,18 @@ TEST_F(Shop, GivesSellsAndKeepsItsWord)
 {
     EXPECT_EQ(Purse(), "10 100");
     EXPECT_EQ(PlayedGame::Get<ShopAlertsSystem>().AlertsCount().Value(), 1);
+    const auto isAdvertOffered = [] {
+        return std::ranges::any_of(Partners::MoravelSdk::Current().RecentReports(),
+                                   [](const std::string& report) { return report.contains("ad_rewarded_shop_hard"); });
+    };
+    EXPECT_FALSE(isAdvertOffered()) << "the first gift costs nothing";
     const auto gift = Section<ShopHardCurrencySectionViewModel>(0).FreeHardOffer.Value();
     gift->ClaimFreeCommand.Execute();
     gift->ClaimFreeCommand.Execute();
     game.Play(3);
     EXPECT_EQ(Purse(), "15 100");
     EXPECT_TRUE(gift->ShowRewardedButton.Value());
+    EXPECT_TRUE(isAdvertOffered());
     for (int i = 0; i < 3; i++)
     {
         gift->RewardedAdButton.Value()->ShowRewardedVideo.Execute();
@@ -116,10 +122,21 @@ TEST_F(Shop, ClosesTheOfferAgainstAdvertsOnceOneWasBought)
     game.Play(1);
     EXPECT_TRUE(declined.IsDone() && second.IsDone());
 
-    const Task<> accepted = show();
-    model()->NoAdsOffer.Value()->PurchaseCommand.Execute();
+    const Task<> forAWeek = show();
+    model()->AdFreePassOffer.Value()->PurchaseCommand.Execute();
     game.Play(1);
-    EXPECT_TRUE(accepted.IsDone());
+    EXPECT_TRUE(forAWeek.IsDone());
+    auto& pass = PlayedGame::Get<AdFreePassDataManager>();
+    EXPECT_TRUE(pass.IsActive());
+    pass.Reset();
+
+    const Task<> forGood = show();
+    StoreService::Current().Behaviour.Purchases = StoreAnswer::PayLater;
+    model()->NoAdsOffer.Value()->PurchaseCommand.Execute();
+    game.Play(30);
+    EXPECT_FALSE(forGood.IsDone());
+    game.Play(60);
+    EXPECT_TRUE(forGood.IsDone()) << "the money has come";
     EXPECT_TRUE(PlayedGame::Get<IAdsService>().IsNoAdsMode());
     EXPECT_TRUE(show().IsDone()) << "there is nothing left to offer";
 }

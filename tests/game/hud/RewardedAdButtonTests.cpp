@@ -70,7 +70,8 @@ TEST_F(RewardedAdButton, FollowsWhatIsReady)
     adverts.Placement = AdsPlacement::DailyChest;
     button->Placement.Set(AdsPlacement::DailyChest);
     EXPECT_TRUE(button->IsReady.Value());
-    EXPECT_EQ(adverts.Offers, 1);
+    application.Step(0.1);
+    EXPECT_EQ(adverts.Offers, 1) << "only what could be had";
 }
 
 TEST_F(RewardedAdButton, LeavesTheAdvertToAnOperation)

@@ -17,6 +17,7 @@
 #include "game/pvp/screens/PvpResultScreen.h"
 #include "game/pvp/screens/PvpScreen.h"
 #include "partners/GameServer.h"
+#include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -95,6 +96,18 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     Win();
     game.Play(10);
     EXPECT_TRUE(game.WaitFor<PvpScreen>()); // and he isn't asked again
+}
+
+TEST_F(Duels, TellThePublisherWhichVehicleHasFought)
+{
+    game.Get<PlayerVehicleDataManager>().GrantOwnership("Wombat");
+    game.Get<PvpService>().TrySelectVehicle("Wombat");
+    Win();
+    EXPECT_EQ(game.Get<PlayerVehicleDataManager>().Current().Value().Id, "Scout");
+    const auto& reports = Partners::MoravelSdk::Current().RecentReports();
+    EXPECT_TRUE(std::ranges::any_of(reports, [](const std::string& report) {
+        return report.contains("ExtraLevelCompleted") && report.contains(R"("tank_id":"Wombat")");
+    }));
 }
 
 TEST_F(Duels, LeadBackFromTheRoadThroughTheLeagues)

@@ -99,6 +99,21 @@ TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
     EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
 }
 
+/// From the duels, which choose a vehicle of their own, he only looks at them.
+TEST_F(Hangar, OffersVehiclesForUseWhereTheyAreUsed)
+{
+    game.Get<PlayerVehicleDataManager>().GrantOwnership("Wombat");
+    EXPECT_FALSE(Screen().CanEquip.Value()) << "it is in use";
+    Screen().NextVehicle.Execute();
+    EXPECT_TRUE(Screen().CanEquip.Value());
+    Screen().Close.Execute();
+    game.Play(1);
+    const auto command = game.Get<CommandsFactory>().Create<OpenHangarCommand>();
+    game.application.Finish(command->WithVehicle("Wombat").WithoutEquip().ExecuteAsync());
+    EXPECT_EQ(Panel().VehicleId.Value(), "Wombat");
+    EXPECT_FALSE(Screen().CanEquip.Value());
+}
+
 /// Also when the scene slept while that changed.
 TEST_F(Hangar, LightsTheVehiclesOfThePlayer)
 {

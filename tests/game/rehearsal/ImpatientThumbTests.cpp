@@ -89,6 +89,14 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
          "HangarScreen"},
         {"Take, over Repair", [&] { LoseDuel(); }, onWide, 6, 0, 0, "PvpScreen"},
         {"Hangar, over Upgrade", [] {}, inMenu, 3, 0, 0, "HangarScreen"},
+        {"Use, over Upgrade",
+         [&] {
+             game.Get<PlayerVehicleDataManager>().GrantOwnership("Wombat");
+             OpenHangar("Wombat");
+             game.Get<HangarScreenViewModel>().OpenTankSelection.Execute();
+             game.Play(1);
+         },
+         inPanel, 3, 0, 0, "HangarScreen"},
         {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
         {"anything, while the tank burns",
          [&] {

@@ -13,6 +13,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <set>
+#include <sstream>
 
 using namespace KV;
 
@@ -42,6 +43,17 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
         "Hangar/Equip",      "Button_MoveForward", "MainMenu/Ammo", "Ammo/Projectile/Shell",
         "AmmoPopup/Upgrade", "AmmoPopup/Close",    "Weapon_Volley"};
     EXPECT_EQ(touches, expected);
+
+    game.Play(2); // until the reports are written
+    std::string milestones;
+    std::istringstream reports(*ReadFile(game.application.DataFolder() / "partners" / "analytics.jsonl"));
+    constexpr std::string_view mark = R"("base_funnel","Step":")";
+    for (std::string report; std::getline(reports, report);)
+        if (const auto at = report.find(mark); at != std::string::npos)
+            milestones += report.substr(at + mark.size(), report.find('"', at + mark.size()) - at - mark.size()) + " ";
+    EXPECT_EQ(milestones, "level_1_loaded level_1_started first_aim first_shot level_1_won tank_upgraded "
+                          "projectile_equipped level_2_started tank_driven level_2_won projectile_upgraded "
+                          "level_3_started projectile_chosen level_3_won ");
 }
 
 /// He touches anything, runs out of money, and kills the game in the middle of lessons. The publisher changes at each

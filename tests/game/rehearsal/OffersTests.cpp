@@ -90,10 +90,12 @@ TEST_F(Offers, FollowAdvertsAndForgetThemWhenHidden)
     game.Ads.IsReady = false;
     const auto offer = Show("Giraffe");
     EXPECT_EQ(Describe(*offer), "Unavailable Rewarded");
+    EXPECT_TRUE(game.Ads.Offers.empty()) << "what can't be had is no offer";
     game.Ads.IsReady = true;
-    for (int i = 0; i < 70; i++)
+    for (int i = 0; i < 200; i++)
         application.Step(1 / 60.f);
     EXPECT_EQ(Describe(*offer), "Succeeded Rewarded, now, may try");
+    EXPECT_EQ(game.Ads.Offers, std::vector{AdsPlacement::UnlockVehicle});
 
     const Subscription completed = offer->Completed.Subscribe([](RequirementResult) { FAIL(); });
     offer->Acquire.Execute();

@@ -47,7 +47,9 @@ public:
                   .With(std::string("save"), std::string())
                   .As<Durabel::ISaveSource>();
           })
-    {}
+    {
+        game.HearTime();
+    }
 
     void Wait(double seconds)
     {

@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "game/core/adverts/AdFreePassDataManager.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/core/purchases/IIapPurchaseService.h"
 #include "game/core/save/PersistenceManager.h"
@@ -109,6 +110,30 @@ TEST_F(Purchases, GiveWhatWasPaidForOnceWhateverTheStoreDoes)
         game.Get<InventoryStorage>().Set(ItemType::HardCurrency, before, "test");
         game.Get<PersistenceManager>().Save();
     }
+}
+
+/// The clock runs late until it hears from a server, and then it jumps: days that were paid for wait for that.
+TEST_F(Purchases, BringWholeDaysWithoutAdverts)
+{
+    const auto isForSale = [&] {
+        return game.Get<IIapPurchaseService>()
+            .GetProduct(game.Get<IapProductsConfig>().Find("ad_free_pass"))
+            .IsAvailable;
+    };
+    EXPECT_FALSE(isForSale()) << "what can't begin isn't sold";
+    game.HearTime();
+    Wait(1);
+    EXPECT_TRUE(isForSale());
+    StoreService::Current().Behaviour.Purchases = StoreAnswer::PayLater;
+    const Task<IapPurchaseResult> paid = Buy("ad_free_pass");
+    Wait(1);
+
+    game.Restart(); // without a network
+    Wait(120);
+    EXPECT_FALSE(game.Get<AdFreePassDataManager>().IsActive());
+    game.HearTime();
+    Wait(70);
+    EXPECT_GT(game.Get<AdFreePassDataManager>().Remaining(), std::chrono::days(7) - std::chrono::minutes(2));
 }
 
 TEST_F(Purchases, AreGrantedOnceMoreWhenADamagedSaveHasTakenThem)

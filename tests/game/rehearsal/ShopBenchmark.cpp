@@ -90,11 +90,17 @@ struct Battle : StartedBattle
         return PlayedGame::Get<T>();
     }
 
+    static Scope& Level()
+    {
+        return SceneUtils::TryGetRootComponent<LevelScope>(Get<LevelLoader>().GetScene())->Services();
+    }
+
     std::shared_ptr<CombatActionTracker> ledger = std::make_shared<CombatActionTracker>(); // nobody else listens
     std::shared_ptr<BattleAnalyticsCollector> books = std::make_shared<BattleAnalyticsCollector>(
-        CampaignWay::Roster(), *ledger, Get<MetaProgressionConfigProvider>(), Get<PlayerProfileDataManager>(),
-        Get<PlayerProgressionDataManager>(), Get<PlayerVehicleDataManager>(), Get<PlayerProjectileDataManager>(),
-        Get<ProjectileUpgradeEligibility>(), Get<ProjectileCardsRules>(), Get<ProjectileCardsDataManager>());
+        CampaignWay::Roster(), *ledger, Level().Get<IBattleParticipants>(), Get<MetaProgressionConfigProvider>(),
+        Get<PlayerProfileDataManager>(), Get<PlayerProgressionDataManager>(), Get<PlayerVehicleDataManager>(),
+        Get<PlayerProjectileDataManager>(), Get<ProjectileUpgradeEligibility>(), Get<ProjectileCardsRules>(),
+        Get<ProjectileCardsDataManager>());
 };
 
 /// A hit as the ledger takes it, without and with the collector.
@@ -117,8 +123,7 @@ void ReportOfABattle(benchmark::State& state)
 {
     const Battle battle;
     battle.books->OnGameplayStarted();
-    auto& level = SceneUtils::TryGetRootComponent<LevelScope>(Battle::Get<LevelLoader>().GetScene())->Services();
-    const auto reporter = level.Create<MissionLevelAnalyticsReporter>();
+    const auto reporter = Battle::Level().Create<MissionLevelAnalyticsReporter>();
     const auto& player = Battle::Get<GameAnalyticsMetaInfoProvider>();
     const BattleAnalyticsData& record = battle.books->Freeze();
     for (auto _ : state)
