@@ -12,6 +12,7 @@ namespace
 constexpr float Height = 0.8f, HalfWidth = 0.8f; // of what is seen
 constexpr float Elbow = 0.7f;                    // metres around the camera into which nothing solid comes
 constexpr float Foresight = 0.3f;                // seconds
+constexpr float Rest = 1.5f;                     // seconds in which it stays where a shell has ended
 
 /// Another place for the camera.
 struct Detour
@@ -37,7 +38,7 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
     const Vec3 seen = camera.LookAt->Position() + Axis::Up * Height;
     const Vec3 way = seconds > 0 ? GetWay((seen - lastSeen) / seconds) : Vec3();
     lastSeen = seen;
-    Choose(FindDetour(seen, way, state.Position), seconds, camera.PlaceDamping);
+    Choose(FindDetour(seen, way, state.Position), seconds, way == Vec3() ? Rest : camera.PlaceDamping);
 
     const Vec3 goal = Apply(Detours[chosen], seen, state.Position) - state.Position;
     shift = Lerp(shift, goal, seconds > 0 ? VirtualCamera::DampedShare(camera.PlaceDamping, seconds) : 1);
