@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/host/Application.h"
 #include "engine/inject/Builder.h"
 #include "game/core/MatchOutcome.h"
 #include "game/levels/ResolvedLevelSetup.h"
@@ -51,9 +52,18 @@ Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Lis
 Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listener listener = {});
 
 /// The same with chance of its own, from which `draw` takes the plan: a seed plays the same battle whatever was played
-/// before, as long as all frames last 1/50 s.
+/// before, when it is run by PlayOut.
 Task<BotBattleReport> PlaySeededBattleAsync(std::uint64_t seed, std::function<BotBattlePlan()> draw,
                                             BotReferee::Listener listener = {});
+
+/// Runs the game until the task has ended, in frames as long as the steps of the physics.
+template <class T>
+T PlayOut(const Task<T>& task)
+{
+    while (!task.IsDone())
+        Application::Current().Step(1.0 / 50);
+    return task.Result();
+}
 
 struct BotDuel
 {

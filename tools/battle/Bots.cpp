@@ -233,7 +233,7 @@ std::string Describe(const BotBattlePlan& plan)
                        plan.Level->Id(), plan.Stage);
 }
 
-int TellStory(Application& application, const BotTour& tour, std::uint64_t seed, const std::string& pictures)
+int TellStory(const BotTour& tour, std::uint64_t seed, const std::string& pictures)
 {
     std::optional<Album> album;
     if (!pictures.empty()) album.emplace(pictures);
@@ -246,12 +246,12 @@ int TellStory(Application& application, const BotTour& tour, std::uint64_t seed,
         std::puts(line.c_str());
         if (album) album->Note(line);
     };
-    const BotBattleReport report = Finish(application, PlaySeededBattleAsync(seed, draw, tell));
+    const BotBattleReport report = PlayOut(PlaySeededBattleAsync(seed, draw, tell));
     std::printf("%s after %.0f s\n", std::string(EnumName(report.Outcome)).c_str(), report.Seconds);
     return report.Faults.empty() ? 0 : 1;
 }
 
-int PlayMany(Application& application, const BotTour& tour, int count, std::uint64_t seed)
+int PlayMany(const BotTour& tour, int count, std::uint64_t seed)
 {
     Table table;
     constexpr int Report = 50; // battles after which it tells how things stand
@@ -264,7 +264,7 @@ int PlayMany(Application& application, const BotTour& tour, int count, std::uint
         std::string story;
         const auto draw = [&] { return plan = tour.Draw(own); };
         const auto tell = [&](const std::string& line) { story += line + "\n"; };
-        const BotBattleReport report = Finish(application, PlaySeededBattleAsync(own, draw, tell));
+        const BotBattleReport report = PlayOut(PlaySeededBattleAsync(own, draw, tell));
         tour.Learn(report);
         table.Add(plan, report);
         if (!report.Faults.empty())
@@ -296,19 +296,18 @@ int PlayBots(const Settings& given)
     const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     Random random(seed);
     const Subscription current = Random::MakeCurrent(random);
-    Finish(application, StartGame(&InstallNoPartners));
+    PlayOut(StartGame(&InstallNoPartners));
     while (!WireboxProvider::Resolve<LevelLoader>()->GetScene().IsLoaded())
         application.Step(1.0 / 50);
 
     if (given.Has(DuelsSetting))
-        return PlayDuels(application, LoadBot(given.Text(BotsSetting, "Gunner")),
-                         ToInt32(given.Number(CountSetting, 500)));
+        return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), ToInt32(given.Number(CountSetting, 500)));
     if (given.Has(TournamentSetting))
-        return PlayTournament(application, given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
+        return PlayTournament(given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
                               ToInt32(given.Number(CountSetting, 400)), seed);
     const BotTour tour(given);
-    if (given.Has(CountSetting)) return PlayMany(application, tour, ToInt32(given.Number(CountSetting)), seed);
-    return TellStory(application, tour, seed, pictures);
+    if (given.Has(CountSetting)) return PlayMany(tour, ToInt32(given.Number(CountSetting)), seed);
+    return TellStory(tour, seed, pictures);
 }
 
 } // namespace KV

@@ -6,7 +6,6 @@
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/BotBattle.h"
 #include "game/rehearsal/career/Shopper.h"
-#include "tools/battle/Bots.h"
 
 #include <cstdio>
 #include <fmt/format.h>
@@ -104,13 +103,13 @@ private:
 
 } // namespace
 
-int PlayDuels(Application& application, const std::shared_ptr<BotDifficultyConfig>& bot, int count)
+int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count)
 {
     constexpr int Report = 50; // duels after which it tells how things stand
     DuelCareer career(bot, count);
     for (int number = 0; number < count; number++)
     {
-        Finish(application, career.FightAsync(number));
+        PlayOut(career.FightAsync(number));
         if ((number + 1) % Report == 0) career.Print();
         std::fflush(stdout);
     }

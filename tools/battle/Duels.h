@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/host/Application.h"
 #include "game/levels/bots/BotDifficultyConfig.h"
 
 namespace KV
@@ -8,6 +7,6 @@ namespace KV
 
 /// Lets a player who plays like `bot` rise through all levels of the game, with a duel on each step, and prints how
 /// often he wins against the opponents that the game finds for him.
-int PlayDuels(Application& application, const std::shared_ptr<BotDifficultyConfig>& bot, int count);
+int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count);
 
 } // namespace KV

@@ -4,7 +4,6 @@
 #include "game/common/WeightedRandom.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/vehicles/VehicleBuildCalculator.h"
-#include "tools/battle/Bots.h"
 
 #include <cstdio>
 #include <fmt/format.h>
@@ -42,7 +41,7 @@ public:
 
     int Size() const { return static_cast<int>(contestants.size()); }
 
-    void PlayRound(Application& application, int first, std::uint64_t seed)
+    void PlayRound(int first, std::uint64_t seed)
     {
         Contestant* sides[] = {&contestants[static_cast<std::size_t>(first)], nullptr};
         BotBattlePlan plan{.Player = bot, .Opponents = {bot}};
@@ -55,7 +54,7 @@ public:
             Arm(plan, sides[0]->Name, sides[1]->Name);
             return plan;
         };
-        const BotBattleReport report = Finish(application, PlaySeededBattleAsync(seed, draw));
+        const BotBattleReport report = PlayOut(PlaySeededBattleAsync(seed, draw));
         Add(*sides[0], report.Player, report.Outcome, MatchOutcome::PlayerWon);
         Add(*sides[1], report.Opponents, report.Outcome, MatchOutcome::PlayerLost);
         for (const std::string& fault : report.Faults)
@@ -110,13 +109,12 @@ private:
 
 } // namespace
 
-int PlayTournament(Application& application, const std::string& kind, const std::shared_ptr<BotDifficultyConfig>& bot,
-                   int count, std::uint64_t seed)
+int PlayTournament(const std::string& kind, const std::shared_ptr<BotDifficultyConfig>& bot, int count,
+                   std::uint64_t seed)
 {
     Tournament tournament(kind, bot);
     for (int round = 0; round < count * tournament.Size() / 2; round++)
-        tournament.PlayRound(application, round % tournament.Size(),
-                             seed * 1'000'000 + static_cast<std::uint64_t>(round));
+        tournament.PlayRound(round % tournament.Size(), seed * 1'000'000 + static_cast<std::uint64_t>(round));
     tournament.Print();
     return 0;
 }

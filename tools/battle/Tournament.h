@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/host/Application.h"
 #include "game/rehearsal/BotBattle.h"
 
 namespace KV
@@ -9,7 +8,7 @@ namespace KV
 /// Lets all "vehicles" or "projectiles" fight each other in the hands of one kind of bot, and prints how often each
 /// wins. Both sides are equally far in their progress, and what isn't compared is the same on both. Vehicles have the
 /// same combat power, too. `count` battles of each.
-int PlayTournament(Application& application, const std::string& kind, const std::shared_ptr<BotDifficultyConfig>& bot,
-                   int count, std::uint64_t seed);
+int PlayTournament(const std::string& kind, const std::shared_ptr<BotDifficultyConfig>& bot, int count,
+                   std::uint64_t seed);
 
 } // namespace KV

@@ -99,21 +99,12 @@ public:
             builder.OnBuilt([this](Scope& built) { scope = &built; });
         }));
         while (!Services().Get<LevelLoader>().GetScene().IsLoaded())
-            application.Step(FrameSeconds);
+            application.Step(1.0 / 50);
     }
 
     Scope& Services() const { return *scope; }
 
-    void Finish(const Task<>& task)
-    {
-        while (!task.IsDone())
-            application.Step(FrameSeconds);
-        task.Result();
-    }
-
 private:
-    static constexpr double FrameSeconds = 1.0 / 50;
-
     static Settings SettingsFor(const Settings& given, const TemporaryFolder& data)
     {
         Settings settings = Settings::ForPlayer("career", given);
@@ -141,7 +132,7 @@ CareerLog PlayCareer(const Settings& given, std::uint64_t seed)
     PlayedCareer career(game.Services(), LoadPlayer(given));
     for (int days = ToInt32(given.Number(DaysSetting, 30)); days > 0; days--)
     {
-        game.Finish(career.PlayDayAsync());
+        PlayOut(career.PlayDayAsync());
         std::printf("%4llu  %s\n", static_cast<unsigned long long>(seed), career.LastDay().c_str());
         std::fflush(stdout);
     }

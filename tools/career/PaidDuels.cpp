@@ -130,10 +130,7 @@ bool Win(const Duel& duel, const std::shared_ptr<BotDifficultyConfig>& player)
                        .PlayerStarts = PvpMatchmaker::IsPlayerFirst(*duel.Player, *duel.Opponent),
                        .PlayerBuild = duel.Player,
                        .OpponentBuild = duel.Opponent};
-    const Task<BotBattleReport> battle = PlayBotBattleAsync(plan);
-    while (!battle.IsDone())
-        Application::Current().Step(1.0 / 50);
-    return battle.Result().Outcome == MatchOutcome::PlayerWon;
+    return PlayOut(PlayBotBattleAsync(plan)).Outcome == MatchOutcome::PlayerWon;
 }
 
 } // namespace

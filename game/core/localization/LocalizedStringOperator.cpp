@@ -1,6 +1,5 @@
 #include "game/core/localization/LocalizedStringOperator.h"
 
-#include "engine/data/Localization.h"
 #include "game/core/localization/LocalizedStringArguments.h"
 
 namespace KV
@@ -36,19 +35,6 @@ void LocalizedStringOperator::Refresh()
     LocalizedString text = localizedString;
     text.Arguments = *arguments;
     exposedProperty.Set(std::move(text));
-}
-
-void LocalizedStringToStringOperator::Feed(const BoundValue& value)
-{
-    languageChange.Reset();
-    Operator::Feed(value);
-}
-
-void LocalizedStringToStringOperator::Take(const LocalizedString& value)
-{
-    output.Set(Convert(value));
-    if (Localization* const texts = Localization::Find())
-        languageChange = texts->Changed.Subscribe([this, value] { output.Set(Convert(value)); });
 }
 
 } // namespace KV

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/ui/binding/Operator.h"
 #include "engine/ui/binding/Slot.h"
-#include "game/common/UsingEngine.h"
+#include "game/core/localization/TextOperator.h"
 
 #include <vector>
 
@@ -39,18 +38,9 @@ private:
 };
 
 /// For what takes plain text only: the text as it reads in the language of the moment.
-class LocalizedStringToStringOperator : public Operator<LocalizedString, std::string>
+class LocalizedStringToStringOperator : public TextOperator<LocalizedString>
 {
-public:
-    void Feed(const BoundValue& value) override;
-
-protected:
     std::string Convert(const LocalizedString& value) override { return value.ToText(); }
-
-    void Take(const LocalizedString& value) override;
-
-private:
-    Subscription languageChange;
 };
 
 } // namespace KV

@@ -1,7 +1,6 @@
 #include "game/hud/widgets/BindingOperators.h"
 
 #include "engine/core/Text.h"
-#include "engine/data/Localization.h"
 #include "engine/scene/SceneObject.h"
 #include "game/common/CompactNumberFormatter.h"
 
@@ -25,13 +24,6 @@ std::string PartOf(TimeSpan span)
 std::string IntToCompactFormatOperator::Convert(const int& value)
 {
     return CompactNumberFormatter::Format(value, 1);
-}
-
-void IntToCompactFormatOperator::Take(const int& value)
-{
-    Operator::Take(value);
-    if (Localization* const localization = Localization::Find())
-        languageChanged = localization->Changed.Subscribe([this, value] { Operator::Take(value); });
 }
 
 std::string IntToThousandSeparatorFormatOperator::Convert(const int& value)

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/binding/Operators.h"
 #include "game/core/inventory/ItemValue.h"
+#include "game/core/localization/TextOperator.h"
 
 #include <string>
 #include <utility>
@@ -37,13 +38,10 @@ class IntToBoolOperator : public Operator<int, bool>
     bool Convert(const int& value) override { return value != 0; }
 };
 
-/// 9999, 12.3K, 2.1B: how all views write amounts. It follows the language.
-class IntToCompactFormatOperator : public Operator<int, std::string>
+/// 9999, 12.3K, 2.1B: how all views write amounts.
+class IntToCompactFormatOperator : public TextOperator<int>
 {
     std::string Convert(const int& value) override;
-    void Take(const int& value) override;
-
-    Subscription languageChanged;
 };
 
 /// 1 234 567

@@ -10,9 +10,9 @@ void PlayerNameChangePopupViewModel::OnEnabled()
 {
     MaxLength.Set(profile.MaxNameLength());
     TakeName(profile.Name().Value());
-    WhileEnabled(
-        profile.Name().Subscribe([this](const std::string& value) { TakeName(value); })); // "You" is translated
-    WhileEnabled(NameChanged.Subscribe([this](const std::string& value) { TakeName(value); }));
+    const auto take = [this](const std::string& value) { TakeName(value); };
+    WhileEnabled(profile.Name().Subscribe(take)); // "You" changes with the language
+    WhileEnabled(NameChanged.Subscribe(take));
     WhileEnabled(Confirm.Subscribe([this] {
         if (!uiFrame.IsInteractable.Value() || !profile.TrySetName(Name.Value())) return;
         persistence.Save();

@@ -1,4 +1,5 @@
 #include "engine/data/DataTypes.h"
+#include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
@@ -266,6 +267,25 @@ TEST_F(Widgets, AddDotsToAnyText)
     EXPECT_EQ(seen(), "Bert..<alpha=#00>.");
     application.Step(0.3);
     EXPECT_EQ(seen(), "Bert...");
+}
+
+TEST_F(Widgets, WriteAmountsInTheLanguageOfTheMoment)
+{
+    Localization texts({{"en", "English"}, {"de", "Deutsch"}});
+    texts.AddTable("de", "Game", {{"Decimal", "{0},{1}"}});
+    IntToCompactFormatOperator operation;
+    const auto shown = [&] {
+        const void* text = std::dynamic_pointer_cast<AnyVariable>(operation.Output().Target)->Find();
+        return text ? *static_cast<const std::string*>(text) : "";
+    };
+    const int coins = 12345;
+    operation.Feed({&TypeOf<int>(), &coins, {}});
+    EXPECT_EQ(shown(), "12.3K");
+    texts.Select("de");
+    EXPECT_EQ(shown(), "12,3K");
+    operation.Feed({});
+    texts.Select("en");
+    EXPECT_EQ(shown(), "") << "the amount has gone";
 }
 
 TEST_F(Widgets, WriteValuesAsViewsNeedThem)

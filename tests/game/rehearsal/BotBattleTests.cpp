@@ -24,10 +24,8 @@ TEST(BotBattle, EndsByTheRules)
     {
         const auto& level = levels[i];
         SCOPED_TRACE(level->Id());
-        const auto play = PlayBotBattleAsync({.Level = level, .Player = ace, .Opponents = {recruit}, .Stage = 20});
-        while (!play.IsDone())
-            game.application.Step(1.0 / 50);
-        const BotBattleReport battle = play.Result();
+        const BotBattleReport battle =
+            PlayOut(PlayBotBattleAsync({.Level = level, .Player = ace, .Opponents = {recruit}, .Stage = 20}));
         EXPECT_NE(battle.Outcome, MatchOutcome::InProgress);
         EXPECT_GT(battle.Player.Hits, 0);
         for (const std::string& fault : battle.Faults)
@@ -45,11 +43,9 @@ TEST(BotBattle, IsPlayedAgainByItsSeed)
     const auto ace = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Ace");
     const auto play = [&] {
         std::string story;
-        const auto battle = PlaySeededBattleAsync(
+        (void)PlayOut(PlaySeededBattleAsync(
             1, [&] { return BotBattlePlan{PickAny(game.Get<LevelsConfig>().Configs), ace, {ace}, 10}; },
-            [&story](const std::string& line) { story += line + "\n"; });
-        while (!battle.IsDone())
-            game.application.Step(1.0 / 50);
+            [&story](const std::string& line) { story += line + "\n"; }));
         return story;
     };
     const std::string first = play();

@@ -1,8 +1,0 @@
-#include "game/common/ConfigAsset.h"
-
-#include "engine/data/TypeOf.h"
-
-namespace KV
-{
-
-} // namespace KV
