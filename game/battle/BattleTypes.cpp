@@ -13,6 +13,7 @@
 #include "game/battle/emoji/EmojiPickerViewModel.h"
 #include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/revive/ReviveConfig.h"
+#include "game/battle/water/DousedByWater.h"
 #include "game/battle/water/ProjectileWaterInteraction.h"
 #include "game/battle/water/WaterSystem.h"
 
@@ -38,6 +39,7 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<WaterBody>();
     types.Add<ProjectileWaterInteraction>();
     types.Add<WaterSystem>();
+    types.Add<DousedByWater>();
     types.Add<AimDragScreenControl>();
     types.Add<WeaponController>().Check(&WeaponController::GetFault);
     types.Add<TrajectoryPreviewController>();

@@ -1,3 +1,5 @@
+#include "engine/render/particles/ParticleSystem.h"
+#include "game/battle/water/DousedByWater.h"
 #include "game/battle/water/WaterSystem.h"
 #include "tests/engine/physics/TestWorld.h"
 
@@ -97,6 +99,19 @@ TEST(Water, HoldsABodyUntilItsLastColliderHasLeft)
         EXPECT_EQ(body.IsInWater(), now.Entries > now.Exits) << now.What;
         EXPECT_EQ(harbour.Barge->LinearDamping(), body.IsInWater() ? 1 : 0.25f) << now.What;
         EXPECT_EQ(harbour.Barge->AngularDamping(), body.IsInWater() ? 1 : 0.5f) << now.What;
+    }
+}
+
+TEST(Water, PutsOutTheFiresBelowItsSurface)
+{
+    Harbour harbour;
+    for (const float height : {0.5f, -0.5f})
+    {
+        SceneObject& wreck = harbour.Make({8, height, 8});
+        auto& fire = wreck.Add<ParticleSystem>();
+        wreck.Add<DousedByWater>();
+        harbour.Run(0.5);
+        EXPECT_EQ(fire.ParticleCount() > 0, height > 0);
     }
 }
 

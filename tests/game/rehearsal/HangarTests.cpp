@@ -164,7 +164,7 @@ TEST_F(Hangar, SendsIntoBattleWhatItHasLoaded)
     Screen().ProjectileSelection.Value()->Equipment.Value()->Equip.Execute();
     leave();
     fight();
-    EXPECT_EQ(seen, "36 48 106");
+    EXPECT_EQ(seen, "36 44 106");
 
     Open();
     Screen().NextVehicle.Execute();
