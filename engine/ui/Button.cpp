@@ -17,7 +17,12 @@ constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
 constexpr double RestSeconds = 0.5;
-constexpr double WhileHeld = std::numeric_limits<double>::infinity();
+constexpr std::int64_t WhileHeld = std::numeric_limits<std::int64_t>::max();
+
+std::int64_t Now()
+{
+    return Clock::Current().Ticks(Time::Unscaled);
+}
 
 bool AreGroupsInteractable(const SceneObject& element)
 {
@@ -44,12 +49,12 @@ bool Button::IsInteractable() const
 
 bool Button::IsRested() const
 {
-    return !Deliberate || Clock::Current().UnscaledNow() >= rested;
+    return !Deliberate || Now() >= rested;
 }
 
 void Button::Rest()
 {
-    rested = Clock::Current().UnscaledNow() + RestSeconds;
+    rested = Now() + Clock::ToTicks(RestSeconds);
 }
 
 void Button::Update()
@@ -99,7 +104,7 @@ void Button::OnParentChanged()
 void Button::Visit(CanvasWalk& walk)
 {
     const bool isUsable = Interactable && (!Click.IsBound() || Click.CanExecute()) && walk.Now.IsInteractable;
-    if (!isUsable || Clock::Current().UnscaledNow() < refused) walk.Now.Alpha *= DisabledAlpha;
+    if (!isUsable || Now() < refused) walk.Now.Alpha *= DisabledAlpha;
 }
 
 void Button::OnPointerDown(const PointerEvent&)

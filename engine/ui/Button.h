@@ -56,8 +56,8 @@ private:
     void Rest();
     void ScaleTo(float scale);
 
-    double rested = 0;             // when a deliberate one takes touches again
-    double refused = 0;            // until then it fades
+    std::int64_t rested = 0;       // when a deliberate one takes touches again, in ticks of the screen's time
+    std::int64_t refused = 0;      // until then it fades
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 

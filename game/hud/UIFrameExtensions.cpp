@@ -2,7 +2,6 @@
 
 #include "engine/async/Waits.h"
 #include "engine/core/ClassName.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/ui/binding/SampleViewModel.h"
@@ -76,12 +75,11 @@ Task<> ShowBrieflyAsync(UIFrame& frame, UIView& popup, float seconds, ShownViewM
 
 Task<> AutoClosePopupAsync(UIFrame& frame, UIView& popup, float delay, Token cancellation)
 {
-    const double closeTime = Clock::Current().UnscaledNow() + delay;
+    const Moment end(delay, Time::Unscaled);
     bool isClosing = false;
     while (!popup.IsDestroyed() && (popup.IsVisible() || popup.IsAnimating()))
     {
-        if (!isClosing && Clock::Current().UnscaledNow() >= closeTime && frame.IsInteractable.Value() &&
-            frame.Current() == &popup)
+        if (!isClosing && end.HasCome() && frame.IsInteractable.Value() && frame.Current() == &popup)
         {
             isClosing = true;
             Forget(frame.Hide(popup), &popup);

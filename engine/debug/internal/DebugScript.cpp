@@ -2,7 +2,6 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
@@ -32,10 +31,10 @@ bool TakeWord(std::string_view& step, std::string_view word)
 Task<> KeepTrying(std::function<bool()> attempt, std::string what)
 {
     constexpr double patience = 30; // seconds; the start of the game may take half of it
-    const double end = Clock::Current().UnscaledNow() + patience;
+    const Moment end(patience, Time::Unscaled);
     while (!attempt())
     {
-        if (Clock::Current().UnscaledNow() > end) throw KeyNotFoundError(fmt::format("\"{}\" didn't appear.", what));
+        if (end.HasCome()) throw KeyNotFoundError(fmt::format("\"{}\" didn't appear.", what));
         co_await NextFrame(Application::Current().ExitToken());
     }
 }

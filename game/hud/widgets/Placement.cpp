@@ -122,9 +122,8 @@ void TransientHintBinder::DeclareBindings()
 
 void TransientHintBinder::Show()
 {
-    isSeen = true;
     frame = Clock::Current().Frame();
-    end = Clock::Current().UnscaledNow() + duration;
+    end.emplace(duration, Time::Unscaled);
     if (hint)
     {
         hint->Object().SetActive(true);
@@ -136,13 +135,13 @@ void TransientHintBinder::Show()
 
 void TransientHintBinder::Update()
 {
-    if (!isSeen || frame == Clock::Current().Frame()) return;
-    if (Clock::Current().UnscaledNow() >= end || IsPressedOutside({&hint, 1})) Hide();
+    if (!end || frame == Clock::Current().Frame()) return;
+    if (end->HasCome() || IsPressedOutside({&hint, 1})) Hide();
 }
 
 void TransientHintBinder::Hide()
 {
-    isSeen = false;
+    end.reset();
     if (showTween) showTween->Stop();
     if (hint) hint->Object().SetActive(false);
 }

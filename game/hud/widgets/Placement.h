@@ -1,11 +1,13 @@
 #pragma once
 
+#include "engine/async/FrameLoop.h"
 #include "engine/audio/SoundEvent.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TweenAnimation.h"
 #include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
 
+#include <optional>
 #include <vector>
 
 namespace KV
@@ -105,9 +107,8 @@ private:
     void Show();
     void Hide();
 
-    bool isSeen = false;
-    double end = 0;          // in the screen's time
-    std::int64_t frame = -1; // in which it came: the touch that asked for it doesn't end it
+    std::optional<Moment> end; // while it is seen
+    std::int64_t frame = -1;   // in which it came: the touch that asked for it doesn't end it
 
     BOOST_DESCRIBE_CLASS(TransientHintBinder, (Binder), (show, hint, duration, sound, showTween), (), ())
 };

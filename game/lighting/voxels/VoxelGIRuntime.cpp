@@ -65,10 +65,8 @@ Task<bool> VoxelGIRuntime::BuildAsync(Progress progress)
 {
     const Token token = lifetime.GetToken();
     tracker.Scan(scene);
-    const double deadline = Clock::Current().UnscaledNow() + config->ReadinessTimeout;
-    const auto isReady = [this, deadline] {
-        return tracker.AreContainersReady() || Clock::Current().UnscaledNow() > deadline;
-    };
+    const Moment deadline(config->ReadinessTimeout, Time::Unscaled);
+    const auto isReady = [this, deadline] { return tracker.AreContainersReady() || deadline.HasCome(); };
     if (!isReady() && !co_await UnlessCancelled(WaitUntil(isReady, token))) co_return false;
     if (!TryCreateVolume()) co_return false;
     tracker.TakePending();
