@@ -88,12 +88,12 @@ bool AimTutorial::TryBeginExample()
     example.push_back(OfPlayer<PlayerVehicleInputController>().MovementLock.Acquire());
     example.push_back(OfPlayer<Armament>().SelectionLock.Acquire());
     example.push_back(OfPlayer<PlayerAimInputSystem>().AddShotConstraint(
-        [this](const VehicleAimSnapshot& snapshot) { return IsShotAllowed(snapshot.Angles); },
+        [this](const VehicleAimSnapshot& snapshot) { return JudgeShot(snapshot.Angles); },
         PlayerAimRejectionResponse::RestoreTurnStartAim));
     return true;
 }
 
-bool AimTutorial::IsShotAllowed(const VehicleAimAngles& angles)
+bool AimTutorial::JudgeShot(const VehicleAimAngles& angles)
 {
     const bool isNear = reference.IsWithinRange(angles);
     if (isNear)

@@ -45,7 +45,9 @@ private:
     void FollowExample();
     void EndExample();
     void ShowHint(bool isWanted);
-    bool IsShotAllowed(const VehicleAimAngles& angles);
+
+    /// Lets a stroke fire that was near enough, and gives the next one more room otherwise.
+    bool JudgeShot(const VehicleAimAngles& angles);
 
     /// Whoever is near enough fires the arc that he was shown, or a green line might miss.
     void AimAsShown();
