@@ -14,6 +14,7 @@
 #include "game/levels/LevelScope.h"
 #include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/LoadLevelCommands.h"
+#include "game/levels/bots/BotMovementSensor.h"
 #include "tests/game/app/PlayedGame.h"
 #include "voxels/DestructibleVoxels.h"
 #include "voxels/VoxModelAsset.h"
@@ -80,6 +81,13 @@ std::string FindObstacle(const GameEntityScope& shooter, const GameEntityScope& 
     return "";
 }
 
+/// An opponent may drive some way without coming near a mine.
+void CheckDrive(const GameEntityScope& opponent, std::string_view place)
+{
+    if (auto* sensor = opponent.TryResolve<BotMovementSensor>())
+        EXPECT_GE(std::max(sensor->GetFreeDistance(1, 3), sensor->GetFreeDistance(-1, 3)), 3) << place;
+}
+
 /// Who stands at the first place can be hit with a flat shot, and others at least from above.
 void CheckArcs(const GameEntityScope& player, const GameEntityScope& opponent, std::span<const Ref<SpawnPoint>> places)
 {
@@ -89,6 +97,7 @@ void CheckArcs(const GameEntityScope& player, const GameEntityScope& opponent, s
     {
         opponent.Resolve<TankController>().SetPositionAndRotation(place->Position(), place->Rotation());
         Application::Current().Finish(Delay(0.5));
+        CheckDrive(opponent, place->Name());
         for (const auto& [shooter, target] : {std::pair(&player, &opponent), {&opponent, &player}})
         {
             const std::string low = FindObstacle(*shooter, *target, AimArc::Low);
