@@ -70,7 +70,7 @@ Task<bool> GameplaySystem::PresentEndAsync(GameplayCameraMode mode, Ref<GameEnti
     if (token.IsCancelled()) co_return false; // who was told of the outcome has left
     Transform& target =
         mode == GameplayCameraMode::PlayerDeath ? entity->GetTransform() : PresentationAnchorOf(*entity);
-    const Task<bool> view = ShowAsync(mode, target, token);
+    const Task<bool> view = ShowEntityAsync(mode, *entity, target, token);
     const Outcome<> death = co_await Settle(PresentDeathAsync(entity, token));
     if (death.IsFailed()) Log::Exception(death.Failure(), this);
     if (!co_await view) co_return false;

@@ -1,18 +1,19 @@
 #include "engine/core/Errors.h"
+#include "engine/scene/Transform.h"
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/IOpponentControllers.h"
-#include "game/battle/PresentationAnchor.h"
+#include "game/battle/VehicleSpawnPose.h"
 #include "game/core/GameConfig.h"
 
 namespace KV
 {
 
 /// False when it was cancelled. A camera that fails doesn't hold up the battle.
-Task<bool> GameplaySystem::ShowAsync(GameplayCameraMode mode, Ref<Transform> target, Token token)
+Task<bool> GameplaySystem::ShowAsync(GameplayCameraMode mode, GameplayCameraTargets targets, Token token)
 {
     try
     {
-        co_await cameras.ChangeModeAsync(mode, {target, target}, token);
+        co_await cameras.ChangeModeAsync(mode, targets, token);
     }
     catch (const Cancelled&)
     {
@@ -25,14 +26,19 @@ Task<bool> GameplaySystem::ShowAsync(GameplayCameraMode mode, Ref<Transform> tar
     co_return true;
 }
 
-Task<bool> GameplaySystem::ShowEntityAsync(GameplayCameraMode mode, const Ref<GameEntityScope>& entity, Token token)
+/// A vehicle is seen along the middle of its aim, also after a blast has thrown it on its side.
+Task<bool> GameplaySystem::ShowEntityAsync(GameplayCameraMode mode, const GameEntityScope& entity, Transform& target,
+                                           Token token)
 {
-    return ShowAsync(mode, entity->GetTransform(), std::move(token));
+    GameplayCameraTargets targets{target, target};
+    if (const auto* pose = entity.TryResolve<VehicleSpawnPose>()) targets.Heading = LookRotation(pose->AimForward);
+    return ShowAsync(mode, std::move(targets), std::move(token));
 }
 
 Task<bool> GameplaySystem::ShowPlayerAsync(Token token)
 {
-    return ShowEntityAsync(GameplayCameraMode::PlayerVehicle, roster.Player(), std::move(token));
+    return ShowEntityAsync(GameplayCameraMode::PlayerVehicle, *roster.Player(), roster.Player()->GetTransform(),
+                           std::move(token));
 }
 
 /// Ends when the shot has ended and been shown, however that went. Without a result the shot was cancelled or failed.
@@ -86,11 +92,11 @@ Task<> GameplaySystem::ShowFlightAndAftermathAsync(ShotTracking tracking, Token 
 {
     {
         const CancellationScope flight({token});
-        Forget(ShowAsync(GameplayCameraMode::Projectile, tracking.Target, flight.GetToken()), this);
+        Forget(ShowAsync(GameplayCameraMode::Projectile, {tracking.Target, tracking.Target}, flight.GetToken()), this);
         const Outcome<bool> aftermath = co_await Settle(Abandonable(tracking.AftermathStarted, token));
         if (!aftermath.HasValue() || !aftermath.Value() || IsDecided()) co_return;
     }
-    co_await ShowAsync(GameplayCameraMode::ProjectileAftermath, tracking.Target, token);
+    co_await ShowAsync(GameplayCameraMode::ProjectileAftermath, {tracking.Target, tracking.Target}, token);
 }
 
 Task<> GameplaySystem::LetOpponentsEvadeAsync(ShotOperation shot, Token token)

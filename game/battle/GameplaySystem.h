@@ -119,8 +119,8 @@ private:
     Task<> DamageSettledAsync(Token token);
 
     // Shots: GameplayShots.cpp
-    Task<bool> ShowAsync(GameplayCameraMode mode, Ref<Transform> target, Token token);
-    Task<bool> ShowEntityAsync(GameplayCameraMode mode, const Ref<GameEntityScope>& entity, Token token);
+    Task<bool> ShowAsync(GameplayCameraMode mode, GameplayCameraTargets targets, Token token);
+    Task<bool> ShowEntityAsync(GameplayCameraMode mode, const GameEntityScope& entity, Transform& target, Token token);
     Task<bool> ShowPlayerAsync(Token token);
     Task<std::optional<ShotResult>> DrainShotAsync(Task<> presentation, Task<ShotResult> completion);
     Task<std::optional<ShotResult>> FollowPlayerShotAsync(ShotOperation shot, Token token);

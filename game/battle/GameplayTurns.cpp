@@ -148,7 +148,8 @@ Task<bool> GameplaySystem::RunOpponentTurnAsync(Ref<GameEntityScope> opponent, T
         const Subscription death = opponent->Resolve<EntityHealth>().IsAlive().Subscribe([&preparation](bool isAlive) {
             if (!isAlive) preparation.Cancel();
         });
-        if (!co_await ShowEntityAsync(GameplayCameraMode::OpponentEntity, opponent, preparation.GetToken()))
+        if (!co_await ShowEntityAsync(GameplayCameraMode::OpponentEntity, *opponent, opponent->GetTransform(),
+                                      preparation.GetToken()))
             co_return false;
         if (!co_await BeginTurnAsync(opponent, token)) co_return false;
 

@@ -14,9 +14,9 @@ void CameraTargetProxy::Synchronize(const FrozenPoses& frozen)
     const auto copy = [&](const Ref<Transform>& source, const Ref<Transform>& proxy) {
         const auto pose = std::ranges::find(frozen, source, &FrozenPose::Target);
         if (pose != frozen.end())
-            proxy->SetPose(pose->Position, pose->Rotation);
+            proxy->SetPose(pose->Position, sources.Heading.value_or(pose->Rotation));
         else if (source)
-            proxy->SetPose(source->Position(), source->Rotation());
+            proxy->SetPose(source->Position(), sources.Heading.value_or(source->Rotation()));
     };
     copy(sources.Follow, follow);
     copy(sources.LookAt, lookAt);

@@ -2,11 +2,13 @@
 
 #include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
+#include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 #include "game/common/UsingEngine.h"
 
 #include <boost/describe/enum.hpp>
 #include <cstdint>
+#include <optional>
 
 namespace Engine
 {
@@ -29,6 +31,9 @@ BOOST_DESCRIBE_ENUM(GameplayCameraMode, PlayerVehicle, OpponentEntity, Projectil
 struct GameplayCameraTargets
 {
     Ref<Transform> Follow, LookAt;
+
+    /// Where the view turns; none: as its targets turn.
+    std::optional<Quaternion> Heading;
 };
 
 /// The battle's camera.

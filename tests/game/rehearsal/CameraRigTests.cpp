@@ -1,15 +1,24 @@
 #include "engine/async/Combine.h"
 #include "engine/audio/SoundRecording.h"
 #include "engine/data/Assets.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/host/Application.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
+#include "game/campaign/StartGameplayScreen.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/GameCamera.h"
+#include "game/levels/LevelLoader.h"
+#include "game/levels/LevelScope.h"
+#include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "tests/game/app/PlayedGame.h"
 #include "tests/support/Author.h"
 
 #include <gtest/gtest.h>
@@ -169,6 +178,36 @@ TEST_F(CameraRigTests, ShowsTheAuthoredWidthOnNarrowScreens)
         CameraState state{.Lens = {.FieldOfView = 45}, .Aspect = aspect};
         fitter.Adjust(camera, state, CameraStage::Final, 0);
         EXPECT_NEAR(state.Lens.FieldOfView, degrees, 0.05f);
+    }
+}
+
+/// From the middle of the picture to the opponent, in degrees.
+float OpponentAside()
+{
+    const Scene level = PlayedGame::Get<LevelLoader>().GetScene();
+    const auto& camera = SceneUtils::TryGetRootComponent<LevelScope>(level)->Services().Get<KV::GameCamera>();
+    const Transform &eye = camera.Camera().GetTransform(),
+                    &opponent = CampaignWay::Roster().Opponents().front()->GetTransform();
+    return Angle(ProjectOnPlane(opponent.Position() - eye.Position(), Axis::Up),
+                 ProjectOnPlane(eye.Forward(), Axis::Up));
+}
+
+TEST(BattleViews, ShowTheOpponentAlsoFromATankOnItsSide)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto start = game.WaitFor<StartGameplayScreen>();
+    while (!start->StartGameplay.CanExecute().Value())
+        game.Play(0.1);
+    start->StartGameplay.Execute();
+    game.Play(3);
+    const GameEntityScope& player = *CampaignWay::Roster().Player();
+    for (const bool isAlive : {true, false})
+    {
+        player.Get<RigidBody>()->SetPose(player.GetTransform().Position() + Axis::Up, FromEuler({0, 130, 80}));
+        if (!isAlive) DebugPanel::Current().Run("Gameplay/DestroyPlayer");
+        game.Play(1);
+        EXPECT_LT(OpponentAside(), 10) << (isAlive ? "driving" : "dead");
     }
 }
 
