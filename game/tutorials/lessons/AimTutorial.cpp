@@ -115,7 +115,8 @@ void AimTutorial::FollowExample()
     const auto& aim = OfPlayer<PlayerAimState>();
     const VehicleAimAngles angles = aim.Current().Value().Angles;
     const bool isAiming = aim.IsPreviewActive().Value(), isOnTarget = reference.IsWithinRange(angles);
-    OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(isOnTarget);
+    const bool wouldFire = isOnTarget && aim.ShotPreparationProgress().Value() >= 1;
+    OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(wouldFire);
     hint->Stroke.Set({DeltaAngle(angles.Yaw, reference.Angles.Yaw) / shooting->YawSensitivity,
                       DeltaAngle(angles.Pitch, reference.Angles.Pitch) / shooting->PitchSensitivity});
     ShowHint(!isAiming);

@@ -54,12 +54,13 @@ void BattleTutorial::Follow()
 
 std::optional<LessonEnd> MoveForwardTutorial::Check()
 {
-    constexpr double longestPush = 2; // seconds
+    constexpr double longestPush = 2;   // seconds
+    constexpr float rollingPace = 0.25; // of the top speed; who only taps the button has learnt nothing
     const auto* tank = OfPlayer<TankController>();
     const auto* controls = OfPlayer<PlayerVehicleInputController>();
     if (!tank || !controls) return LessonEnd::Failed;
     const TankMotionState& motion = tank->MotionState();
-    if (motion.IsGrounded && motion.EffectiveThrottle > 0 && motion.NormalizedLongitudinalSpeed > 0)
+    if (motion.IsGrounded && motion.EffectiveThrottle > 0 && motion.NormalizedLongitudinalSpeed > rollingPace)
         return LessonEnd::Completed;
 
     const double now = Clock::Current().Now();

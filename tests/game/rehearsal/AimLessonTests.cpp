@@ -1,11 +1,15 @@
+#include "engine/render/particles/LineRenderer.h"
 #include "game/battle/aim/PlayerAimState.h"
+#include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/shots/ShootingConfig.h"
 #include "game/levels/opponents/OpponentPoolConfig.h"
 #include "game/rehearsal/CampaignWay.h"
+#include "game/rehearsal/Stroke.h"
 #include "game/rehearsal/Thumb.h"
 #include "game/tutorials/lessons/AimTutorial.h"
 #include "tests/game/app/PlayedGame.h"
+#include "tests/support/Author.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -19,10 +23,14 @@ namespace
 class FirstBattle
 {
 public:
-    explicit FirstBattle(std::string_view opponent, Settings settings = {}) : game(std::move(settings))
+    /// With `tolerance` degrees the first aim is near enough.
+    explicit FirstBattle(std::string_view opponent, Settings settings = {}, std::optional<float> tolerance = {})
+        : game(std::move(settings))
     {
         game.IsNewcomer = true;
         game.Begin();
+        if (tolerance)
+            Author(*Assets::Current().Load<AimTutorial>("Tutorials/AimTutorial"), "angleTolerance", *tolerance);
         const auto pool = Assets::Current().Load<OpponentPoolConfig>("Configs/Opponents/Recruits");
         pool->SelectionMode = OpponentSelectionMode::Manual;
         pool->ManualEntity = Assets::Current().Load<GameEntityConfig>(fmt::format("Configs/Vehicles/{}", opponent));
@@ -84,6 +92,22 @@ TEST(AimLesson, LetsACopiedStrokeFire)
         }
         EXPECT_LE(tried, tries);
     }
+}
+
+/// Whoever aims well within a blink mustn't let go before the shot is ready.
+TEST(AimLesson, IsGreenWhenLettingGoFires)
+{
+    FirstBattle battle("Scout", {}, 90);
+    ASSERT_TRUE(battle.IsShown());
+    const auto& arcs = CampaignWay::Roster().Player()->Resolve<PlayerTrajectoryPreviewView>().GetTransform();
+    const auto* line = arcs.Find("Current")->Get<LineRenderer>();
+    const Vec2 place(0.6f, 0.45f);
+    SendTouch(TouchEvent::Kind::Down, place);
+    for (int i = 0; i < 120 && line->Colors.Evaluate(0) != Color(0, 1, 0, 1); i++)
+        battle.game.Play(1.0 / 60);
+    SendTouch(TouchEvent::Kind::Up, place);
+    battle.game.Play(1);
+    EXPECT_FALSE(battle.IsShown()) << "it was refused";
 }
 
 } // namespace

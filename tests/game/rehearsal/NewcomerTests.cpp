@@ -56,6 +56,31 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
                           "level_3_started projectile_chosen level_3_won ");
 }
 
+/// A tap on the button only makes the tank twitch.
+TEST(Newcomer, IsShownHowToDriveUntilHeDoes)
+{
+    PlayedGame game;
+    game.IsNewcomer = true;
+    game.Begin();
+    game.Get<GameConfig>().MovementAvailabilityRestrictions.clear();
+    game.Get<TutorialsConfig>().Tutorials = {
+        {.Id = "Drive", .Flow = ResourceReference<TutorialFlow>("Tutorials/MoveForwardTutorial")}};
+    game.Load();
+    const auto press = [&](float seconds) {
+        for (int i = 0; i < 100 && !ControlsRegistry::Current().FindPointedAt(); i++)
+            game.Play(0.1);
+        const GenericControl* button = ControlsRegistry::Current().FindPointedAt();
+        ASSERT_TRUE(button);
+        game.application.Finish(Thumb(game.application.ExitToken()).TouchAsync(button->Element(), seconds));
+        game.Play(1);
+    };
+    const auto& tutorials = game.Get<TutorialController>();
+    press(0.1f);
+    EXPECT_FALSE(tutorials.IsTutorialCompleted("Drive"));
+    press(0.7f);
+    EXPECT_TRUE(tutorials.IsTutorialCompleted("Drive"));
+}
+
 /// He touches anything, runs out of money, and kills the game in the middle of lessons. The publisher changes at each
 /// start what opens lessons and windows, with or without sense.
 class Stumbler
