@@ -58,6 +58,8 @@ Task<> BotEmojiBehavior::SendLaterAsync(std::size_t reaction, std::shared_ptr<Em
 {
     co_await Delay(delay, token, Time::Unscaled);
     pending.reset();
+    const bool gloats = style->Reactions[reaction].Trigger == BotEmojiTrigger::Won;
+    if (gloats && !IsAlive(Bot)) co_return; // the same blast has killed both
     if (!emojis.TrySend(Bot, emoji)) co_return;
     sentCounts[reaction]++;
     silence.emplace(style->Cooldown.GetRandom(), Time::Unscaled);

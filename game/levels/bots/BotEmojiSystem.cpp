@@ -103,7 +103,9 @@ void BotEmojiSystem::CancelAll()
 void BotEmojiSystem::LetSomebodyReact(BotEmojiTrigger trigger, BotEmojiPriority priority,
                                       const std::shared_ptr<EmojiConfig>& received)
 {
-    PickAny(behaviors)->React(trigger, priority, received);
+    auto living = behaviors;
+    std::erase_if(living, [](const auto& each) { return !IsAlive(each->Bot); });
+    PickAny(living.empty() ? behaviors : living)->React(trigger, priority, received);
 }
 
 void BotEmojiSystem::OnShotResolved(const BotEmojiShotOutcome& shot)

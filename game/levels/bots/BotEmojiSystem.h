@@ -28,7 +28,7 @@ private:
     void Listen();
     bool IsReacting() const;
 
-    /// One of them all.
+    /// One who lives, or any when all are wrecks.
     void LetSomebodyReact(BotEmojiTrigger trigger, BotEmojiPriority priority,
                           const std::shared_ptr<EmojiConfig>& received = {});
     void ReactToEnd(BotEmojiTrigger trigger);

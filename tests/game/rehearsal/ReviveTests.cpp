@@ -37,6 +37,18 @@ protected:
         opponent->Resolve<EntityDamageSystem>().ApplyDamage(half, {});
     }
 
+    /// Opponents say nothing but this, and always do.
+    static void LetThemGloat()
+    {
+        for (const char* name : {"Cheeky", "Friendly", "Quiet"})
+        {
+            const auto style =
+                Assets::Current().Load<BotEmojiStyleConfig>(std::string("Configs/Opponents/Emoji/") + name);
+            style->Reactions = {style->Reactions.at(*style->FindReaction(BotEmojiTrigger::Won))};
+            style->Reactions[0].Chance = 1;
+        }
+    }
+
     static int Health() { return CampaignWay::Roster().Player()->Resolve<EntityHealth>().CurrentHealth().Value(); }
 
     static int Diamonds()
@@ -94,12 +106,7 @@ TEST_F(Revive, IsPaidWithAnAdvertOrDiamondsAndCostsNothingOtherwise)
 TEST_F(Revive, IsOfferedAfterTheOpponentHasGloated)
 {
     game.Begin();
-    for (const char* name : {"Cheeky", "Friendly", "Quiet"})
-    {
-        const auto style = Assets::Current().Load<BotEmojiStyleConfig>(std::string("Configs/Opponents/Emoji/") + name);
-        style->Reactions = {style->Reactions.at(*style->FindReaction(BotEmojiTrigger::Won))};
-        style->Reactions[0].Chance = 1;
-    }
+    LetThemGloat();
     game.Load();
     StartBattle();
     const auto bubble = game.WaitFor<GameplayScreen>()->OpponentsStatus.Value()->EmojiBubble.Value();
@@ -107,6 +114,24 @@ TEST_F(Revive, IsOfferedAfterTheOpponentHasGloated)
     DebugPanel::Current().Run("Gameplay/DestroyPlayer");
     ASSERT_TRUE(game.WaitFor<ReviveScreen>());
     EXPECT_TRUE(bubble->Emoji.Value());
+}
+
+TEST_F(Revive, IsNotMockedByAWreck)
+{
+    game.Begin();
+    LetThemGloat();
+    game.Load();
+    StartBattle();
+    const auto bubble = game.WaitFor<GameplayScreen>()->OpponentsStatus.Value()->EmojiBubble.Value();
+    DebugPanel::Current().Run("Gameplay/DestroyPlayer");
+    const auto& opponent = CampaignWay::Roster().Opponents().front(); // the same blast reaches him, too
+    opponent->Resolve<EntityDamageSystem>().ApplyDamage(opponent->Resolve<EntityHealth>().CurrentHealth().Value(), {});
+    ASSERT_FALSE(IsAlive(opponent));
+    for (int i = 0; i < 30; i++)
+    {
+        game.Play(0.1);
+        ASSERT_FALSE(bubble->Emoji.Value()) << i;
+    }
 }
 
 TEST_F(Revive, IsOfferedToWhomItHelpsAndWhoCanPay)
