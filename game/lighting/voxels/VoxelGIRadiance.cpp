@@ -132,7 +132,8 @@ Vec3 VoxelGILight::Evaluate(Vec3 normal) const
 VoxelGIRadiance::VoxelGIRadiance(const VoxelGIGrid& grid, const VoxelGIGridData& cells, const VoxelGISunMap& sun,
                                  const VoxelGILighting& lighting, const VoxelGIConfig& config)
     : grid(grid), cells(cells), sun(sun), directions(static_cast<std::size_t>(config.RaysPerCell)),
-      albedo(VoxelGITracing::AlbedoCodes), maxDistance(config.MaxRayDistance / grid.CellSize)
+      albedo(VoxelGITracing::AlbedoCodes), maxDistance(config.MaxRayDistance / grid.CellSize),
+      found(static_cast<std::size_t>(config.InitialBounces))
 {
     VoxelGITracing::CreateSphereDirections(directions);
     VoxelGITracing::CreateAlbedoTable(albedo);
@@ -148,11 +149,13 @@ VoxelGIRadiance::VoxelGIRadiance(const VoxelGIGrid& grid, const VoxelGIGridData&
     }
     const auto count = static_cast<std::size_t>(grid.BrickCount());
     surfaces.resize(count);
+    isRetraced.resize(count);
     slots.resize(count, -1);
     for (Buffer& buffer : buffers)
     {
         buffer.Lights.resize(count);
         buffer.IsKnown.resize(count);
+        buffer.HasChanged.resize(count);
     }
     Packed0.resize(4 * count);
     Packed1.resize(2 * count);
@@ -162,8 +165,13 @@ std::int64_t VoxelGIRadiance::MemoryBytes() const
 {
     const auto bytes = [](const auto& list) { return static_cast<std::int64_t>(list.size() * sizeof(list[0])); };
     const auto page = static_cast<std::int64_t>(BricksOfPage * directions.size() * sizeof(Ray));
-    return bytes(surfaces) + bytes(slots) + bytes(lit) + page * static_cast<std::int64_t>(rays.size()) +
-           2 * bytes(buffers[0].Lights) + 2 * bytes(buffers[0].IsKnown) + bytes(Packed0) + bytes(Packed1);
+    std::int64_t sum = bytes(surfaces) + bytes(isRetraced) + bytes(slots) + bytes(lit) + bytes(Packed0) +
+                       bytes(Packed1) + page * static_cast<std::int64_t>(rays.size());
+    for (const Buffer& buffer : buffers)
+        sum += bytes(buffer.Lights) + bytes(buffer.IsKnown) + bytes(buffer.HasChanged);
+    for (const std::vector<Found>& bounce : found)
+        sum += bytes(bounce);
+    return sum;
 }
 
 bool VoxelGIRadiance::IsNearSurface(IVec3 brick) const
@@ -209,6 +217,9 @@ void VoxelGIRadiance::Collect(const VoxelGIRegion& bricks)
     lit.clear();
     for (std::size_t brick = 0; brick < slots.size(); brick++)
         if (slots[brick] >= 0) lit.push_back(static_cast<std::int32_t>(brick));
+    for (std::vector<Found>& bounce : found)
+        bounce.resize(static_cast<std::size_t>(usedSlots));
+    std::ranges::fill(isRetraced, 0);
     for (Buffer& buffer : buffers)
         std::ranges::fill(buffer.IsKnown, 0);
 }
@@ -219,39 +230,63 @@ VoxelGIRadiance::Ray* VoxelGIRadiance::RaysOf(std::size_t brick) const
     return &rays[slot / BricksOfPage][slot % BricksOfPage * directions.size()];
 }
 
-/// Whether rays from there can meet the change, or end in its shade, which lies around a line from the sun.
-bool VoxelGIRadiance::CanReach(const VoxelGIRegion& changed, IVec3 brick) const
+VoxelGIChange::VoxelGIChange(const VoxelGIRegion& cells, const VoxelGIGrid& grid, const VoxelGISunMap& sun)
+    : bricks(cells.ToBricks().Expand(1)), right(sun.Right), up(sun.Up)
 {
-    constexpr float coarseness = 8; // of the sun's map
-    const Vec3 between = Vec3(changed.Min + changed.Max) / 2 - (Vec3(brick) + Vec3(0.5f)) * Edge;
-    const float reach = maxDistance + (Length(Vec3(changed.Size())) + Length(Vec3(Edge))) / 2 + coarseness;
-    return SquaredLength(Cross(between, sun.ToSun)) <= reach * reach;
+    const Vec3 around(Edge / 2 + 0.1f); // the middle of a brick
+    low = Vec3(cells.Min) - around;
+    high = Vec3(cells.Max) + around;
+    const BoxOf<IVec2> rect = sun.GetRect(grid.CellsToWorld(cells));
+    const Vec2 corner = sun.Origin - Vec2(Dot(grid.Min, right), Dot(grid.Min, up));
+    shadeMin = (corner + Vec2(rect.Min) * sun.Texel) / grid.CellSize - Vec2(Edge);
+    shadeMax = (corner + Vec2(rect.Max) * sun.Texel) / grid.CellSize + Vec2(Edge);
 }
 
-void VoxelGIRadiance::Trace(const VoxelGIRegion& changed, int index)
+bool VoxelGIChange::IsNear(Vec3 place, float distance) const
+{
+    const Vec3 from = low - Vec3(distance), to = high + Vec3(distance);
+    return place.x >= from.x && place.y >= from.y && place.z >= from.z && place.x <= to.x && place.y <= to.y &&
+           place.z <= to.z;
+}
+
+bool VoxelGIChange::Shades(Vec3 place, float distance) const
+{
+    const float x = Dot(place, right), y = Dot(place, up);
+    return x >= shadeMin.x - distance && y >= shadeMin.y - distance && x <= shadeMax.x + distance &&
+           y <= shadeMax.y + distance;
+}
+
+bool VoxelGIChange::IsMet(Vec3 from, Vec3 way) const
+{
+    const Vec3 end = from + way, first = Min(from, end), last = Max(from, end);
+    if (first.x > high.x || first.y > high.y || first.z > high.z || last.x < low.x || last.y < low.y || last.z < low.z)
+        return false;
+    float enter = 0, exit = 1;
+    for (int axis = 0; axis < 3; axis++)
+    {
+        if (way[axis] == 0) continue;
+        const float a = (low[axis] - from[axis]) / way[axis], b = (high[axis] - from[axis]) / way[axis];
+        enter = std::max(enter, std::min(a, b));
+        exit = std::min(exit, std::max(a, b));
+    }
+    return enter <= exit;
+}
+
+void VoxelGIRadiance::Trace(const VoxelGIChange& change, int index)
 {
     const std::int32_t number = lit[static_cast<std::size_t>(index)];
     const IVec3 brick = grid.AllBricks().CellAt(number);
-    if (!CanReach(changed, brick)) return;
-    Ray* const own = RaysOf(static_cast<std::size_t>(number));
-    const bool isChanged = changed.ToBricks().Expand(1).Overlaps({brick, brick + IVec3(1)}); // it may be new here
-    const Vec3 low = Vec3(changed.Min) - Vec3(0.01f), high = Vec3(changed.Max) + Vec3(0.01f);
-    const auto meetsChange = [&](Vec3 origin, Vec3 direction, float length) {
-        float enter = 0, exit = length;
-        for (int axis = 0; axis < 3; axis++)
-        {
-            if (direction[axis] == 0)
-            {
-                if (origin[axis] < low[axis] || origin[axis] > high[axis]) return false;
-                continue;
-            }
-            const float a = (low[axis] - origin[axis]) / direction[axis],
-                        b = (high[axis] - origin[axis]) / direction[axis];
-            enter = std::max(enter, std::min(a, b));
-            exit = std::min(exit, std::max(a, b));
-        }
-        return enter <= exit;
+    const Vec3 middle = Vec3(brick * Edge) + Vec3(Edge / 2);
+    const bool canMeet = change.IsNear(middle, maxDistance), canEnd = change.Shades(middle, maxDistance);
+    if (!canMeet && !canEnd) return;
+    const std::span own(RaysOf(static_cast<std::size_t>(number)), directions.size());
+    const bool isChanged = change.IsBeside(brick); // it may be new here
+    const auto mayDiffer = [&](const Ray& ray) {
+        const Vec3 way = Vec3(ray.Direction[0], ray.Direction[1], ray.Direction[2]) * (ray.Length / DirectionScale);
+        return isChanged || (canMeet && change.IsMet(middle, way)) ||
+               (canEnd && ray.Face != SkyFace && change.Shades(middle + way));
     };
+    if (std::ranges::none_of(own, mayDiffer)) return;
 
     const std::uint64_t air = ~cells.Bricks[number];
     int airCells[64], airCount = 0;
@@ -263,6 +298,8 @@ void VoxelGIRadiance::Trace(const VoxelGIRegion& changed, int index)
         parts[partCount++] = Fill(air, left & -left);
 
     constexpr float spread = 0.41421356f; // so that each part of the air gets its share of rays
+    std::uint8_t& hasChanged = isRetraced[static_cast<std::size_t>(number)];
+    hasChanged = hasChanged || isChanged;
     Generator numbers(number);
     const Quaternion rotation = numbers.Rotation();
     float place = numbers.Value();
@@ -270,20 +307,16 @@ void VoxelGIRadiance::Trace(const VoxelGIRegion& changed, int index)
     {
         Ray& ray = own[i];
         place -= std::floor(place);
+        const Vec3 inCell = numbers.Place() * 0.998f + Vec3(0.001f);
+        if (!mayDiffer(ray)) continue;
         const int cell = airCells[std::min(static_cast<int>(place * static_cast<float>(airCount)), airCount - 1)];
         const IVec3 inside(cell % Edge, cell / Edge % Edge, cell / (Edge * Edge));
-        const Vec3 origin = Vec3(brick * Edge + inside) + numbers.Place() * 0.998f + Vec3(0.001f);
-        const Vec3 direction = rotation * directions[i];
-        if (isChanged || meetsChange(origin, direction, ray.Length))
-        {
-            const std::uint8_t part = ray.Part;
-            ray = TraceRay(origin, direction);
-            ray.Part = part;
-        }
-        else
-            ray.IsSunny = SeesSun(ray, origin, direction);
+        Ray traced = TraceRay(Vec3(brick * Edge + inside) + inCell, rotation * directions[i]);
+        if (!isChanged) traced.Part = ray.Part;
         for (int k = 0; k < partCount; k++)
-            if (parts[k] >> cell & 1) ray.Part = static_cast<std::uint8_t>(k);
+            if (parts[k] >> cell & 1) traced.Part = static_cast<std::uint8_t>(k);
+        hasChanged = hasChanged || traced != ray;
+        ray = traced;
     }
 }
 
@@ -331,20 +364,36 @@ Vec3 VoxelGIRadiance::LightOf(const Ray& ray, const Buffer* previous) const
 
 void VoxelGIRadiance::Bounce(int number, int index)
 {
+    const auto brick = static_cast<std::size_t>(lit[static_cast<std::size_t>(index)]);
+    Buffer& buffer = buffers[number % 2];
+    Found& own = found[static_cast<std::size_t>(number)][static_cast<std::size_t>(slots[brick])];
+    const Found before = own;
+    if (MustRepeat(number, brick)) own = Gather(number, brick);
+    buffer.HasChanged[brick] = own != before;
+    buffer.IsKnown[brick] = own.IsKnown;
+    buffer.Lights[brick] = own.Light;
+}
+
+bool VoxelGIRadiance::MustRepeat(int bounce, std::size_t brick) const
+{
+    if (bounce == 0 || isRetraced[brick]) return isRetraced[brick];
+    const std::uint8_t* const hasChanged = buffers[(bounce - 1) % 2].HasChanged.data();
+    return std::ranges::any_of(std::span(RaysOf(brick), directions.size()),
+                               [hasChanged](const Ray& ray) { return ray.Face != SkyFace && hasChanged[ray.Target]; });
+}
+
+VoxelGIRadiance::Found VoxelGIRadiance::Gather(int bounce, std::size_t brick) const
+{
     struct Sum
     {
         VoxelGILight Light;
         int Count = 0;
     };
 
-    const auto brick = static_cast<std::size_t>(lit[static_cast<std::size_t>(index)]);
-    const Ray* const own = RaysOf(brick);
-    const Buffer* const previous = number > 0 ? &buffers[(number - 1) % 2] : nullptr;
-    Buffer& buffer = buffers[number % 2];
+    const Buffer* const previous = bounce > 0 ? &buffers[(bounce - 1) % 2] : nullptr;
     Sum parts[MostParts];
-    for (std::size_t i = 0; i < directions.size(); i++)
+    for (const Ray& ray : std::span(RaysOf(brick), directions.size()))
     {
-        const Ray& ray = own[i];
         const Vec3 light = LightOf(ray, previous);
         const Vec3 direction(ray.Direction[0], ray.Direction[1], ray.Direction[2]);
         Sum& part = parts[ray.Part];
@@ -362,11 +411,9 @@ void VoxelGIRadiance::Bounce(int number, int index)
         if (!darkest || brightness < least) darkest = &part, least = brightness;
     }
     constexpr int leastAir = 8; // cells
-    buffer.IsKnown[brick] = darkest && std::popcount(cells.Bricks[static_cast<int>(brick)]) <= 64 - leastAir;
-    if (!buffer.IsKnown[brick]) return;
+    if (!darkest || std::popcount(cells.Bricks[static_cast<int>(brick)]) > 64 - leastAir) return {};
     const auto rayShare = 1 / static_cast<float>(darkest->Count);
-    buffer.Lights[brick] = {darkest->Light.Color * rayShare,
-                            darkest->Light.Direction * (2 * rayShare / DirectionScale)};
+    return {{darkest->Light.Color * rayShare, darkest->Light.Direction * (2 * rayShare / DirectionScale)}, true};
 }
 
 /// Neighbours that are more than twice as bright or as dark lie behind a wall. A brick without a light of its own is as

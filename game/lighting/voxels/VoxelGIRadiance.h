@@ -29,11 +29,34 @@ struct VoxelGILight
 
     /// On a surface that looks there.
     Vec3 Evaluate(Vec3 normal) const;
+
+    bool operator==(const VoxelGILight&) const = default;
+};
+
+/// Cells that have changed, which fill whole bricks, with their shade: it lies around a line from the sun. It is asked
+/// of rays that begin anywhere in a brick, before they are placed there, so it may take one for touched that isn't.
+/// Places are in cells.
+class VoxelGIChange
+{
+public:
+    VoxelGIChange(const VoxelGIRegion& cells, const VoxelGIGrid& grid, const VoxelGISunMap& sun);
+
+    bool IsBeside(IVec3 brick) const { return bricks.Overlaps({brick, brick + IVec3(1)}); }
+
+    bool IsNear(Vec3 place, float distance) const;
+    bool IsMet(Vec3 from, Vec3 way) const;
+    bool Shades(Vec3 place, float distance = 0) const;
+
+private:
+    VoxelGIRegion bricks; // with those beside them
+    Vec3 low, high, right, up;
+    Vec2 shadeMin, shadeMax; // along `right` and `up`
 };
 
 /// What the bricks of a level throw on each other. The rays of each brick near a surface are traced once and kept, with
 /// where each has ended; so a bounce is a look-up, and after a hit only those are traced again that the change touches.
-/// In a brick that a wall cuts in two, the darker part counts: or a closed room would glow in its corners.
+/// Each bounce keeps what it has found, too, and repeats only bricks whose rays, or the bricks at their ends, have
+/// changed. In a brick that a wall cuts in two, the darker part counts: or a closed room would glow in its corners.
 ///
 /// Workers call what takes a `layer` of bricks along z, or the `index` of a lit brick: one kind of call at a time.
 class VoxelGIRadiance
@@ -50,8 +73,8 @@ public:
 
     int LitCount() const { return static_cast<int>(lit.size()); }
 
-    /// The rays that meet the changed cells, which fill whole bricks.
-    void Trace(const VoxelGIRegion& changed, int index);
+    /// The rays that the change may touch.
+    void Trace(const VoxelGIChange& change, int index);
 
     /// Bounce 0 has the light of sky and sun alone, the others also that of the one before: so a closed room stays
     /// dark. They fill two buffers in turn.
@@ -78,6 +101,17 @@ private:
         std::uint8_t Face : 3; // or SkyFace
         std::uint8_t IsSunny : 1;
         std::uint8_t Part : 3; // of the brick's air
+
+        bool operator==(const Ray&) const = default;
+    };
+
+    /// What a bounce has found for a brick. Unknown where there is too little air.
+    struct Found
+    {
+        VoxelGILight Light;
+        bool IsKnown = false;
+
+        bool operator==(const Found&) const = default;
     };
 
     static constexpr int SkyFace = 6, MostParts = 8;
@@ -86,13 +120,14 @@ private:
     struct Buffer
     {
         std::vector<VoxelGILight> Lights;
-        std::vector<std::uint8_t> IsKnown;
+        std::vector<std::uint8_t> IsKnown, HasChanged; // since the solution before
     };
 
     class Generator;
 
     bool IsNearSurface(IVec3 brick) const;
-    bool CanReach(const VoxelGIRegion& changed, IVec3 brick) const;
+    bool MustRepeat(int bounce, std::size_t brick) const;
+    Found Gather(int bounce, std::size_t brick) const;
     Ray* RaysOf(std::size_t brick) const;
     Ray TraceRay(Vec3 origin, Vec3 direction) const;
     bool SeesSun(const Ray& ray, Vec3 origin, Vec3 direction) const;
@@ -111,10 +146,12 @@ private:
     float maxDistance;     // in cells
 
     std::vector<std::uint8_t> surfaces;       // of each brick: whether one is near
+    std::vector<std::uint8_t> isRetraced;     // of each brick: whether its rays have changed since the solution before
     std::vector<std::int32_t> slots;          // of each brick: which rays are its own; -1: none
     std::vector<std::int32_t> freeSlots, lit; // those of no brick; the bricks with rays
     std::vector<std::unique_ptr<Ray[]>> rays; // in pages, so that holes in a battle find room without a copy
     std::int32_t usedSlots = 0;
+    std::vector<std::vector<Found>> found; // by each bounce, for the bricks of the slots
     Buffer buffers[2];
 };
 

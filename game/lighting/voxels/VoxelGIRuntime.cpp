@@ -179,8 +179,11 @@ void VoxelGIRuntime::AddLightSteps(std::vector<VoxelGIStep>& steps, const std::v
     const int lit = volume->Radiance.LitCount(), layers = volume->Grid.BrickSize.z,
               layerSize = volume->Grid.BrickSize.x * volume->Grid.BrickSize.y;
     for (const VoxelGIRegion& region : regions)
+    {
+        const VoxelGIChange change(region, volume->Grid, volume->Sun);
         steps.push_back(Step(VoxelGIPass::Trace, lit, 1, batch, volume,
-                             [region](VoxelGIVolume& all, int index) { all.Radiance.Trace(region, index); }));
+                             [change](VoxelGIVolume& all, int index) { all.Radiance.Trace(change, index); }));
+    }
     int buffer = -1;
     for (int bounce = 0; bounce < config->InitialBounces; bounce++, buffer++)
         steps.push_back(Step(VoxelGIPass::Bounce, lit, 1, batch, volume,

@@ -107,7 +107,7 @@ void LightTraces(benchmark::State& state)
 {
     const LitLevel level;
     VoxelGIRadiance& light = level.Volume().Radiance;
-    const VoxelGIRegion everywhere = level.Volume().Grid.AllCells();
+    const VoxelGIChange everywhere(level.Volume().Grid.AllCells(), level.Volume().Grid, level.Volume().Sun);
     Measure(state, light.LitCount(), light.LitCount(), [&](int index) { light.Trace(everywhere, index); });
 }
 
@@ -132,7 +132,47 @@ void LightPacks(benchmark::State& state)
     Measure(state, grid.BrickSize.z, grid.BrickCount(), [&](int layer) { level.Volume().Radiance.Pack(0, layer); });
 }
 
+/// A crater in the middle of the level, and then the ground again: all but the corners.
+void LightAfterAHit(benchmark::State& state)
+{
+    const LitLevel level;
+    VoxelGIVolume& all = level.Volume();
+    VoxelGIRadiance& light = all.Radiance;
+    constexpr int edge = VoxelGIGrid::BrickCells;
+    IVec3 ground(all.Grid.BrickSize.x / 2, all.Grid.BrickSize.y - 1, all.Grid.BrickSize.z / 2);
+    while (!all.Cells.Bricks[VoxelGIGrid::Index(ground, all.Grid.BrickSize)])
+        ground.y--;
+    const VoxelGIRegion bricks{ground - IVec3(2, 2, 2), ground + IVec3(2, 1, 2)};
+    const VoxelGIRegion cells{bricks.Min * edge, bricks.Max * edge},
+        beside = bricks.Expand(1).Clamp(all.Grid.BrickSize);
+    const BoxOf<IVec2> shade = all.Sun.GetRect(all.Grid.CellsToWorld(cells));
+    const VoxelGIChange change(cells, all.Grid, all.Sun);
+    std::vector<std::uint64_t> filled;
+    for (int i = 0; i < bricks.Count(); i++)
+        filled.push_back(all.Cells.Bricks[VoxelGIGrid::Index(bricks.CellAt(i), all.Grid.BrickSize)]);
+    bool isHole = false;
+    for (auto _ : state)
+    {
+        isHole = !isHole;
+        for (int i = 0; i < bricks.Count(); i++)
+            all.Cells.SetBrick(bricks.CellAt(i), isHole ? 0 : filled[static_cast<std::size_t>(i)]);
+        for (int row = 0; row < shade.Size().y; row++)
+            VoxelGISunMapJob{all.Cells, all.Sun, shade}.Execute(row);
+        for (int layer = 0; layer < beside.Size().z; layer++)
+            light.FindSurfaces(beside, layer);
+        light.Collect(beside);
+        for (int index = 0; index < light.LitCount(); index++)
+            light.Trace(change, index);
+        for (int bounce = 0; bounce < level.config->InitialBounces; bounce++)
+            for (int index = 0; index < light.LitCount(); index++)
+                light.Bounce(bounce, index);
+    }
+    state.counters["lit"] = light.LitCount();
+    state.counters["MB"] = static_cast<double>(all.MemoryBytes()) / 1048576;
+}
+
 BENCHMARK(LightOfALevel)->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(LightAfterAHit)->Unit(benchmark::kMillisecond);
 BENCHMARK(LightRasterizes)->Unit(benchmark::kMillisecond);
 BENCHMARK(LightFindsTheSun)->Unit(benchmark::kMillisecond);
 BENCHMARK(LightFindsCorners)->Unit(benchmark::kMillisecond);
