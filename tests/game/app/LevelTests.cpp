@@ -60,6 +60,18 @@ void CheckLine(const SpawnPoint& spawn)
     }
 }
 
+/// Where water can be seen, there is some: no crater below a vehicle turns into a pond.
+void CheckWater(const Scene& scene, const SpawnPoint& spawn)
+{
+    const auto surface = Assets::Current().Load<Cindrel::VoxModelAsset>("Models/WaterSurface");
+    const Vec3 place = spawn.Position();
+    const bool isWet = Physics::Current().RayCast(place, -Axis::Up, 30, Water).has_value();
+    for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
+        if (const Box shown = thing->MeshRenderer()->WorldBounds();
+            thing->Asset() == surface && shown.Contains(Vec3(place.x, shown.Center().y, place.z)))
+            EXPECT_TRUE(isWet) << thing->Object().Name() << " lies below " << spawn.Name();
+}
+
 /// What keeps the first shell from the other one; empty: it gets there.
 std::string FindObstacle(const GameEntityScope& shooter, const GameEntityScope& target, AimArc arc)
 {
@@ -165,9 +177,13 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
-        CheckLine(*places.PlayerSpawn());
-        for (const Ref<SpawnPoint>& spawn : places.OpponentSpawns())
+        std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
+        spawns.push_back(places.PlayerSpawn());
+        for (const Ref<SpawnPoint>& spawn : spawns)
+        {
             CheckLine(*spawn);
+            CheckWater(Scenes::Current().Active(), *spawn);
+        }
 
         const Vec3 player = places.PlayerSpawn()->Position(), back = -places.PlayerSpawn()->GetTransform().Forward();
         for (float way = 0; way < 12; way += 0.5f) // there hangs the camera
