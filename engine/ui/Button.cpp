@@ -49,7 +49,7 @@ bool Button::IsInteractable() const
 
 bool Button::IsRested() const
 {
-    return !Deliberate || Now() >= rested;
+    return !Deliberate || Now() >= std::max(rested, refused);
 }
 
 void Button::Rest()
@@ -110,13 +110,13 @@ void Button::Visit(CanvasWalk& walk)
 void Button::OnPointerDown(const PointerEvent&)
 {
     if (IsInteractable()) return ScaleTo(PressedScale);
-    if (!IsRested()) rested = refused = WhileHeld;
+    if (Deliberate) refused = WhileHeld;
 }
 
 void Button::OnPointerUp(const PointerEvent&)
 {
     if (restScale) ScaleTo(1);
-    if (rested != WhileHeld) return;
+    if (refused != WhileHeld) return;
     Rest();
     refused = rested;
 }

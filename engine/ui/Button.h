@@ -56,8 +56,9 @@ private:
     void Rest();
     void ScaleTo(float scale);
 
-    std::int64_t rested = 0;       // when a deliberate one takes touches again, in ticks of the screen's time
-    std::int64_t refused = 0;      // until then it fades
+    // Of a deliberate one, in ticks of the screen's time: it takes touches again when both are over.
+    std::int64_t rested = 0;       // half a second after it became free
+    std::int64_t refused = 0;      // half a second after a touch that came too early; until then it fades
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 

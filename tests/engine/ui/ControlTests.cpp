@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Canvases.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Pointers.h"
@@ -128,6 +129,41 @@ TEST_F(ControlTest, AButtonIsClickedAtItsVeryEdge)
     Add(root, {{0, 0}, {1000, 1000}}).Add<Button>();
     Frame({TouchEvent{TouchEvent::Kind::Up, 0, 102, 850}});
     EXPECT_EQ(clicks, 1);
+}
+
+/// An advert gets ready, or a price can be paid, at any time around the touch of a finger that came too early.
+TEST_F(ControlTest, ADeliberateButtonRefusesATouchThatCameTooEarly)
+{
+    int clicks = 0;
+    Button& button = Add(root, {{100, 100}, {300, 200}}).Add<Button>();
+    button.Deliberate = true;
+    const Subscription subscription = button.Clicked.Subscribe([&] { clicks++; });
+    const auto isFaded = [&] {
+        CanvasWalk walk;
+        walk.Run(Canvases::Current().Roots());
+        float alpha = 0;
+        walk.Each([&](const CanvasWalk::Item& item) { alpha = item.State.Alpha; });
+        return alpha < 1;
+    };
+    for (const bool isLate : {false, true}) // the touch: after the button has gone, or in the frame in which it goes
+    {
+        SCOPED_TRACE(isLate);
+        button.Interactable = true;
+        Frame({}, 1);
+        button.Interactable = false;
+        if (!isLate) Frame({}, 1);
+        Frame({TouchEvent{TouchEvent::Kind::Down, 0, 200, 850}});
+        Frame();
+        button.Interactable = true;
+        Frame({}, 1);
+        EXPECT_TRUE(isFaded());
+        Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 850}});
+        EXPECT_EQ(std::exchange(clicks, 0), 0);
+        Frame({}, 1);
+        EXPECT_FALSE(isFaded());
+        Tap(200, 850);
+        EXPECT_EQ(std::exchange(clicks, 0), 1);
+    }
 }
 
 TEST_F(ControlTest, ASliderStretchesItsFill)
