@@ -59,26 +59,30 @@ bool PlayerVehicleDataManager::IsSlotUnlocked(std::string_view id, int slot) con
 
 PlayerVehicleDataManager::Slots PlayerVehicleDataManager::GetResolvedSlots(std::string_view id) const
 {
+    const Progress* vehicle = vehicles.Find(id);
+    return Resolve(id, vehicle ? *vehicle : Progress());
+}
+
+PlayerVehicleDataManager::Slots PlayerVehicleDataManager::Resolve(std::string_view id, const Progress& vehicle) const
+{
     Slots resolved;
     const auto& slots = settings.GetVehicle(id)->ProjectileSlots;
     const VehicleProgress progress = GetVehicleProgress(id);
-    const Progress* vehicle = vehicles.Find(id);
-    if (!vehicle) return resolved;
     const auto isTaken = [&](const std::string& projectile) {
         return std::ranges::any_of(resolved, [&](const auto& kept) { return kept.second == projectile; });
     };
     for (int slot = 0; slot < std::ssize(slots); slot++)
     {
-        const std::string* saved = HasStars(slots[slot], progress) ? vehicle->Loadout.Find(slot) : nullptr;
+        const std::string* saved = HasStars(slots[slot], progress) ? vehicle.Loadout.Find(slot) : nullptr;
         if (saved && projectiles.IsOwned(*saved) && !isTaken(*saved)) resolved.Add(slot, *saved);
     }
-    if (!resolved.IsEmpty() || !vehicle->Owned) return resolved;
+    if (!resolved.IsEmpty() || !vehicle.Owned) return resolved;
 
     const auto owned = std::ranges::find_if(projectiles.Data(), [](const auto& one) { return one->IsOwned().Value(); });
     if (owned == projectiles.Data().end()) return resolved;
     int free = -1;
     for (int slot = static_cast<int>(slots.size()) - 1; slot >= 0; slot--)
-        if (HasStars(slots[slot], progress) && !vehicle->Loadout.Contains(slot)) free = slot;
+        if (HasStars(slots[slot], progress) && !vehicle.Loadout.Contains(slot)) free = slot;
     for (int slot = 0; slot < std::ssize(slots) && free < 0; slot++)
         if (HasStars(slots[slot], progress)) free = slot;
     resolved.Add(free, (*owned)->Id());
@@ -104,7 +108,7 @@ VehicleBuildPointer PlayerVehicleDataManager::GetBuild(std::string_view id) cons
 {
     const VehicleProgress progress = GetVehicleProgress(id);
     std::vector<VehicleBuildProjectile> loadout;
-    for (const auto& [slot, projectile] : GetResolvedSlots(id))
+    for (const auto& [slot, projectile] : IsOwned(id) ? GetResolvedSlots(id) : Resolve(id, AsGranted(id)))
         loadout.push_back({slot, projectile, projectiles.Get(projectile).UpgradeStep().Value()});
     VehicleBuildPointer build = builds.TryCalculate(id, progress.Stars, progress.Step, loadout);
     if (!build) Log::Error(fmt::format("Unable to resolve tank build: {}.", id));
@@ -116,9 +120,8 @@ bool PlayerVehicleDataManager::GrantOwnership(std::string_view id)
     settings.GetVehicle(id);
     if (IsOwned(id)) return false;
     const NotificationDeferral deferral = projectiles.DeferNotifications();
-    Progress& vehicle = vehicles[std::string(id)];
-    vehicle.Owned = vehicle.IsNew = true;
-    FillLoadout(id, vehicle);
+    vehicles[std::string(id)] = AsGranted(id);
+    ClearEquippedProjectilesNewState(id);
     Notify();
     return true;
 }
@@ -274,15 +277,18 @@ void PlayerVehicleDataManager::GrantStarter()
     }
 }
 
-void PlayerVehicleDataManager::FillLoadout(std::string_view id, Progress& vehicle)
+PlayerVehicleDataManager::Progress PlayerVehicleDataManager::AsGranted(std::string_view id) const
 {
+    const Progress* present = vehicles.Find(id);
+    Progress vehicle = present ? *present : Progress();
+    vehicle.Owned = vehicle.IsNew = true;
     const auto& slots = settings.GetVehicle(id)->ProjectileSlots;
     for (int slot = 0; slot < std::ssize(slots); slot++)
         if (slots[slot].RequiredStars == 0 && slots[slot].DefaultProjectile &&
             projectiles.IsOwned(slots[slot].DefaultProjectile->Id()))
             vehicle.Loadout.Add(slot, slots[slot].DefaultProjectile->Id());
-    Keep(GetResolvedSlots(id), vehicle.Loadout);
-    ClearEquippedProjectilesNewState(id);
+    Keep(Resolve(id, vehicle), vehicle.Loadout);
+    return vehicle;
 }
 
 void PlayerVehicleDataManager::Keep(const Slots& resolved, Slots& loadout)

@@ -62,7 +62,8 @@ public:
     /// Empty where there is none.
     std::string GetEquippedProjectileId(std::string_view id, int slot) const;
 
-    /// Null, with an error in the log, when it can't be worked out.
+    /// As the vehicle goes into battle, or would once the player got it. Null, with an error in the log, when it can't
+    /// be worked out.
     VehicleBuildPointer GetBuild(std::string_view id) const;
 
     /// False when the player has it already.
@@ -107,7 +108,11 @@ private:
 
     /// Owned, with the projectiles that belong to it.
     void GrantStarter();
-    void FillLoadout(std::string_view id, Progress& vehicle);
+
+    /// What becomes of a vehicle that the player gets: it carries what belongs to it, or else whatever he has.
+    Progress AsGranted(std::string_view id) const;
+
+    Slots Resolve(std::string_view id, const Progress& vehicle) const;
 
     /// What the vehicle really carries becomes what is saved, before something in it changes.
     static void Keep(const Slots& resolved, Slots& loadout);

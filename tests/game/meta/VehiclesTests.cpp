@@ -82,6 +82,18 @@ TEST(PlayerVehicles, CarryOnlyWhatCanBeUsed)
     }
 }
 
+TEST(PlayerVehicles, ShowWhatTheyWillBeWorthBeforeTheyAreBought)
+{
+    Garage garage;
+    garage.Load({});
+    const auto power = [&] { return garage.Vehicles.GetBuild("Titan")->CombatPower; };
+    const int offered = power();
+    EXPECT_TRUE(garage.Vehicles.GetResolvedSlots("Titan").IsEmpty()) << "it carries nothing yet";
+    garage.Vehicles.GrantOwnership("Titan");
+    EXPECT_EQ(offered, power());
+    EXPECT_FALSE(garage.Vehicles.GetResolvedSlots("Titan").IsEmpty());
+}
+
 TEST(PlayerVehicles, MoveProjectilesBetweenSlots)
 {
     Garage garage;
