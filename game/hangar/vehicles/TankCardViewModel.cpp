@@ -1,5 +1,8 @@
 #include "game/hangar/vehicles/TankCardViewModel.h"
 
+#include "game/core/adverts/RewardedRequirement.h"
+#include "game/core/purchases/IapRequirement.h"
+
 namespace KV
 {
 
@@ -34,13 +37,22 @@ void TankCardViewModel::Refresh()
     ShowUpgrade.Set(IsOwned.Value() && next && inventory.Has(next->Cost));
     RefreshNew();
 
-    const ContentAcquisitionState offer = acquisition.Evaluate(ContentKey::Vehicle(VehicleId()));
-    ShowLock.Set(offer.IsLocked());
+    RefreshOffer(acquisition.Evaluate(ContentKey::Vehicle(VehicleId())));
+    IsEquipped.Set(IsEquippedVehicle());
+}
+
+/// No lock for want of an advert or of the store: they come and go, and nobody tells.
+void TankCardViewModel::RefreshOffer(const ContentAcquisitionState& offer)
+{
+    const bool isOpen = !offer.IsOwned() && offer.Result != RequirementResult::Restricted;
+    ShowAdvert.Set(isOpen && dynamic_cast<const RewardedRequirement*>(offer.Method.get()));
+    ShowIapPurchase.Set(isOpen && dynamic_cast<const IapRequirement*>(offer.Method.get()));
+    ShowLock.Set(offer.IsLocked() && !ShowAdvert.Value() && !ShowIapPurchase.Value());
+
     const ItemType currency = offer.ItemPrice().Item;
     ShowPurchase.Set(!offer.IsOwned() && !offer.IsLocked() && currency != ItemType::None);
     IsPurchaseAffordable.Set(offer.CanBuyWithItems());
     if (ShowPurchase.Value()) PurchaseIcon.Set(inventory.GetItemData(currency).Config.DefaultIcon.Load());
-    IsEquipped.Set(IsEquippedVehicle());
 }
 
 void TankCardViewModel::RefreshNew()

@@ -48,8 +48,9 @@ public:
     Observable<bool> ShowUpgrade; // the player can pay the next step
     Observable<bool> ShowLock{false};
     Observable<bool> ShowPurchase{false}, IsPurchaseAffordable{false};
-    Observable<std::shared_ptr<Sprite>> PurchaseIcon; // of the currency
-    Observable<bool> IsSelected{false};               // in its list, by the owner of that
+    Observable<std::shared_ptr<Sprite>> PurchaseIcon;           // of the currency
+    Observable<bool> ShowAdvert{false}, ShowIapPurchase{false}; // what else would bring it
+    Observable<bool> IsSelected{false};                         // in its list, by the owner of that
     Observable<bool> IsEquipped;
     Command<> Select;
 
@@ -64,13 +65,15 @@ protected:
 
 private:
     void RefreshNew();
+    void RefreshOffer(const ContentAcquisitionState& offer);
 
     InventoryStorage& inventory;
     ContentAcquisitionService& acquisition;
 
     BOOST_DESCRIBE_CLASS(TankCardViewModel, (TankCollectionItemViewModel),
                          (Name, Icon, CombatPower, IsOwned, HasAlert, ShowNew, ShowUpgrade, ShowLock, ShowPurchase,
-                          IsPurchaseAffordable, PurchaseIcon, IsSelected, IsEquipped, Select),
+                          IsPurchaseAffordable, PurchaseIcon, ShowAdvert, ShowIapPurchase, IsSelected, IsEquipped,
+                          Select),
                          (), ())
 };
 

@@ -8,6 +8,7 @@
 #include "game/meta/cards/ProjectileCardsService.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
+#include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <fmt/format.h>
@@ -97,6 +98,30 @@ TEST_F(Hangar, LetsThePlayerImproveEquipAndBuy)
     EXPECT_EQ(Panel().VehicleId.Value(), "Wombat") << "whoever buys a vehicle wants to use it";
     Screen().PreviousVehicle.Execute();
     EXPECT_EQ(Slots(), "Shell + Volley 4 - ");
+}
+
+TEST_F(Hangar, SignsInItsListWhatThePlayerLacks)
+{
+    const auto signs = [this] {
+        std::string text;
+        for (const auto& item : Screen().Tanks)
+        {
+            const auto& tank = dynamic_cast<const TankCardViewModel&>(*item);
+            for (const auto& [isShown, sign] :
+                 {std::pair(&tank.IsOwned, "own"), std::pair(&tank.ShowLock, "lock"),
+                  std::pair(&tank.ShowPurchase, "price"), std::pair(&tank.ShowAdvert, "advert"),
+                  std::pair(&tank.ShowIapPurchase, "money")})
+                if (isShown->Value()) text += sign;
+            text += " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(signs(), "own price lock lock money lock ");
+    game.Get<PlayerProgressionDataManager>().SetLevel(20);
+    EXPECT_EQ(signs(), "own price advert own money price ");
+    Partners::MoravelSdk::Current().Behaviour.HasAdverts = false;
+    SetCoins(0);
+    EXPECT_EQ(signs(), "own price advert own money price ") << "the next advert will come";
 }
 
 /// From the duels, which choose a vehicle of their own, he only looks at them.
