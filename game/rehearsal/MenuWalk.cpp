@@ -198,7 +198,9 @@ Task<> MenuWalk::TapAsync(UIView& window, std::string button, std::string stage)
 {
     co_await thumb.TapAsync(window, std::move(button));
     co_await Delay(Rest, token, Time::Unscaled);
-    if (!stage.empty()) listener(stage);
+    if (stage.empty()) co_return;
+    listener(stage);
+    co_await NextFrame(token); // who listens sees the stage before anything else happens to it
 }
 
 } // namespace KV
