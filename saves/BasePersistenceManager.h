@@ -36,9 +36,7 @@ public:
     {
         isLoaded = false;
         saveData = T();
-        store.Load(&saveData, [this](const void* damaged, void* older) {
-            Rescue(*static_cast<const T*>(damaged), *static_cast<T*>(older));
-        });
+        store.Load(&saveData);
         for (ISavable<T>* savable : savables)
             savable->Load(saveData);
         isLoaded = true;
@@ -68,10 +66,6 @@ public:
 
 protected:
     ~BasePersistenceManager() = default;
-
-    /// An older state takes the place of a damaged one, the first of the two: what it mustn't lack is brought over
-    /// here.
-    virtual void Rescue(const T&, T&) {}
 
     /// Nothing can be saved any more after that, and nobody is asked for it.
     void DeleteAll()

@@ -40,12 +40,12 @@ Json RecordStore::DefaultSettings()
     return settings;
 }
 
-void RecordStore::Load(void* record, const Rescue& rescue)
+void RecordStore::Load(void* record)
 {
     std::optional<SaveObject> object = source.Load();
     if (!object) return;
     Condition condition = Read(std::move(*object), record);
-    if (condition == Condition::Damaged && recoverable) PreferBackup(record, rescue);
+    if (condition == Condition::Damaged && recoverable) PreferBackup(record);
     if (condition == Condition::Useless && recoverable && (object = recoverable->RecoverFromBackup()))
         condition = Read(std::move(*object), record);
     if (condition == Condition::Useless) Log::Error("Unable to load a save object, create the new one.");
@@ -54,13 +54,12 @@ void RecordStore::Load(void* record, const Rescue& rescue)
 }
 
 /// Costs the last change, and not whatever stood in the damaged part.
-void RecordStore::PreferBackup(void* record, const Rescue& rescue)
+void RecordStore::PreferBackup(void* record)
 {
     std::optional<SaveObject> object = recoverable->LoadBackup();
     const TypeInfo::Owned older = type.New();
     if (!object || Read(std::move(*object), older.get()) != Condition::Whole) return;
     Log::Warning("A part of the newest state can't be read: the one before takes its place.");
-    rescue(record, older.get());
     CopyValue(type, older.get(), record);
 }
 

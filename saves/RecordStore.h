@@ -3,7 +3,6 @@
 #include "engine/data/Json.h"
 #include "saves/ISaveSource.h"
 
-#include <functional>
 #include <vector>
 
 namespace Durabel
@@ -23,12 +22,9 @@ public:
     /// In order. Those up to the version that saved, or beyond the one that runs, are skipped.
     std::vector<const ISaveDataMigration*> Migrations;
 
-    /// Brings over what the damaged state has, and the older one in its place mustn't lack.
-    using Rescue = std::function<void(const void* damaged, void* older)>;
-
     /// Fills a fresh record with the newest state that can be read as a whole, or else with the newest that can be
     /// used; without any, it stays fresh.
-    void Load(void* record, const Rescue& rescue);
+    void Load(void* record);
     void Save(const void* record);
 
     /// See ISaveSource.
@@ -49,7 +45,7 @@ private:
     };
 
     Condition Read(SaveObject object, void* record) const;
-    void PreferBackup(void* record, const Rescue& rescue);
+    void PreferBackup(void* record);
     bool Migrate(SaveObject& object) const;
 
     ISaveSource& source;

@@ -35,15 +35,6 @@ std::string_view WithoutByteOrderMark(std::string_view text)
     return text.starts_with(mark) ? text.substr(mark.size()) : text;
 }
 
-/// The file stays where it is as well, so that a kill right after this finds it. Not all file systems can do that.
-void KeepAs(const path& file, const path& name)
-{
-    remove(name);
-    std::error_code refusal;
-    create_hard_link(file, name, refusal);
-    if (refusal) rename(file, name);
-}
-
 /// Whether a file belongs to a save of any name.
 bool IsSave(std::string name)
 {
@@ -212,8 +203,7 @@ bool SaveFolder::Write(const path& file, const PendingWrite& write)
     if (std::exchange(known.IsBackupUseless, false) && IsThere(backup)) SetAside(backup);
     try
     {
-        if (IsThere(file)) KeepAs(file, known.IsDistrusted ? Beside(file, Corrupt) : backup);
-        WriteFile(file, content);
+        WriteFile(file, content, known.IsDistrusted ? Beside(file, Corrupt) : backup);
     }
     catch (const std::exception& error)
     {

@@ -80,7 +80,42 @@ std::mutex& TurnFor(const std::filesystem::path& file)
     return turns[hash_value(file) % turns.size()];
 }
 
-void Replace(const std::filesystem::path& file, std::string_view content, mode_t rights)
+bool Move(const std::filesystem::path& from, const std::filesystem::path& to)
+{
+    if (std::rename(from.c_str(), to.c_str()) == 0) return true;
+    rmdir(to.c_str()); // an empty folder may be in the way
+    return std::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool Exchange(const std::filesystem::path& one, const std::filesystem::path& other)
+{
+    return renameat2(AT_FDCWD, one.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) == 0;
+}
+
+/// Never are both names the same file, or a damage would cost both; only a file system that can't exchange two files
+/// has that moment.
+bool PutInPlace(const std::filesystem::path& fresh, const std::filesystem::path& file,
+                const std::filesystem::path& backup)
+{
+    if (backup.empty()) return std::rename(fresh.c_str(), file.c_str()) == 0;
+    if (Exchange(fresh, file))
+    {
+        if (Move(fresh, backup)) return true;
+        const int reason = errno;
+        Exchange(fresh, file);
+        errno = reason;
+        return false;
+    }
+    if (errno != ENOENT)
+    {
+        std::remove(backup.c_str());
+        if (link(file.c_str(), backup.c_str()) != 0 && !Move(file, backup)) return false;
+    }
+    return Move(fresh, file);
+}
+
+void Replace(const std::filesystem::path& file, std::string_view content, mode_t rights,
+             const std::filesystem::path& backup = {})
 {
     const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
     std::error_code ignored; // opening the file tells what is wrong with its folder
@@ -92,7 +127,7 @@ void Replace(const std::filesystem::path& file, std::string_view content, mode_t
     unlink(fresh.c_str()); // one that was left behind may have other rights
     OpenFile target(fresh, O_WRONLY | O_CREAT | O_EXCL, rights);
     if (!target.IsOpen()) Fail("written", file);
-    if (!target.Write(content) || !target.Sync() || std::rename(fresh.c_str(), file.c_str()) != 0)
+    if (!target.Write(content) || !target.Sync() || !PutInPlace(fresh, file, backup))
     {
         const int reason = errno;
         unlink(fresh.c_str());
@@ -121,6 +156,11 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file)
 void WriteFile(const std::filesystem::path& file, std::string_view content)
 {
     Replace(file, content, 0666);
+}
+
+void WriteFile(const std::filesystem::path& file, std::string_view content, const std::filesystem::path& backup)
+{
+    Replace(file, content, 0666, backup);
 }
 
 void WriteSecretFile(const std::filesystem::path& file, std::string_view content)

@@ -15,6 +15,9 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file);
 /// the disk. Makes missing folders. Throws when it fails, and the old content stays. From any thread.
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 
+/// The same, and the old content stays as `backup`. A kill or a damage at any moment leaves one of the two whole.
+void WriteFile(const std::filesystem::path& file, std::string_view content, const std::filesystem::path& backup);
+
 /// The same for a secret: nobody but the user can read the file.
 void WriteSecretFile(const std::filesystem::path& file, std::string_view content);
 

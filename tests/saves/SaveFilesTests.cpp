@@ -117,7 +117,7 @@ TEST_F(SaveFiles, TheBestOfWhatLiesThereIsLoadedAndNothingElseIsLost)
         {"/0!", "none", "(Unreadable), and neither could what was kept beside it.", "YX-/0"},
         {"!!-", "none", "(Corrupted), and neither could what was kept beside it.", "YX-!!"},
         {"-/-", "none", "(NotFound), and neither could what was kept beside it.", "YX--/"},
-        {"AB/", "A", "", "AA/--"}, // nothing can be written: the last good state stays
+        {"AB/", "A", "", "AB/--"}, // nothing can be written: the last good state stays
     };
 
     int number = 0;

@@ -4,8 +4,6 @@
 #include "engine/host/Application.h"
 #include "game/core/save/SavedChange.h"
 
-#include <algorithm>
-
 template class Durabel::BasePersistenceManager<KV::SaveData>;
 
 namespace KV
@@ -22,18 +20,6 @@ PersistenceManager::PersistenceManager(Durabel::ISaveSource& source, Engine::All
     for (const Durabel::ISaveDataMigration& migration : migrations)
         steps.push_back(&migration);
     InitializeMigration(std::move(steps));
-}
-
-/// The store has forgotten the orders that were granted last. A damaged number would be paid twice: orders count only
-/// when none of the older ones is missing beside them.
-void PersistenceManager::Rescue(const SaveData& damaged, SaveData& older)
-{
-    PurchasesSaveData& purchases = older.Purchases;
-    const auto& granted = damaged.Purchases.Transactions;
-    if (!std::ranges::all_of(purchases.Transactions, [&](const auto& old) { return granted.Contains(old.first); }))
-        return;
-    for (const auto& [transaction, product] : granted)
-        if (!purchases.Transactions.Contains(transaction)) purchases.LostTransactions.Add(transaction, product);
 }
 
 void PersistenceManager::Save()

@@ -31,9 +31,6 @@ public:
     /// Deletes all progress and ends the program. Nothing that is still said to be saved reaches the disk.
     void DeleteAllSaves();
 
-protected:
-    void Rescue(const SaveData& damaged, SaveData& older) override;
-
 private:
     friend class SavedChange;
 

@@ -12,11 +12,10 @@ namespace KV
 
 struct PurchasesSaveData
 {
-    OrderedMap<std::string, std::string> Transactions;     // what each of them has granted: products by our ids
-    OrderedMap<std::string, std::string> LostTransactions; // went with a damaged save, and are granted once more
-    std::vector<std::string> OwnedProducts;                // those that last
-    int SpentCents = 0;                                    // by our own prices, in US dollars
+    OrderedMap<std::string, std::string> Transactions; // what each of them has granted: products by our ids
+    std::vector<std::string> OwnedProducts;            // those that last
+    int SpentCents = 0;                                // by our own prices, in US dollars
 };
-BOOST_DESCRIBE_STRUCT(PurchasesSaveData, (), (Transactions, LostTransactions, OwnedProducts, SpentCents))
+BOOST_DESCRIBE_STRUCT(PurchasesSaveData, (), (Transactions, OwnedProducts, SpentCents))
 
 } // namespace KV

@@ -29,6 +29,9 @@ namespace KV
 /// All of the player's progress, a section for each subject. This folder is the whole format: plain records, whose
 /// members all start at zero, false or empty, because a file leaves out what has its initial value. What a new player
 /// really begins with is the matter of the services.
+///
+/// Older saves lack a member that is new. Where zero, false or empty would be wrong for their players, as for a switch
+/// that is on at first, it is a std::optional: see PlayerProfileSaveData::AvatarNumber.
 struct SaveData
 {
     SettingsSaveData Settings;

@@ -107,7 +107,6 @@ Task<> IapPurchaseService::RecoverAsync()
     {
         if (!isBusy)
         {
-            GrantLostOrders();
             const bool isFetchDue = !backend.IsAvailable() || round % RoundsBetweenFetches == 0;
             const Outcome<bool> isWell = co_await Settle(MaintainAsync(definitions, isFetchDue));
             if (isWell.IsFailed()) Log::Exception(isWell.Failure(), this);
@@ -153,7 +152,6 @@ void IapPurchaseService::TakeOrder(const IapTransaction& transaction)
     Delivery& order = orders[transaction.TransactionId];
     order.Transaction = transaction;
     order.Placement = isAwaited ? placement : "iap_recovery";
-    order.IsWritten = IsGranted(order); // in an earlier run
 }
 
 /// Null for an order that must be neither granted nor confirmed.
@@ -195,14 +193,6 @@ int IapPurchaseService::GrantOrders(std::string_view watchedTransaction, std::ve
     return lasting;
 }
 
-/// The store has forgotten them, and brings none of them again.
-void IapPurchaseService::GrantLostOrders()
-{
-    for (const auto& [id, productId] : auto(journal.LostTransactions()))
-        if (const auto product = products.Find(productId))
-            fulfillment.Apply(*product, id, journal.IsOwned(productId), "iap_recovery");
-}
-
 /// Brings what the store says the player owns, and his save doesn't know.
 IapRestoreResult IapPurchaseService::RepairOwnership(int restored)
 {
@@ -231,7 +221,7 @@ Task<> IapPurchaseService::ConfirmOrdersAsync()
 /// One after another: the store forgets what it has confirmed, so our disk must know it before.
 Task<> IapPurchaseService::ConfirmEachAsync()
 {
-    co_await WaitForDiskAsync();
+    co_await WriteTwiceAsync();
     std::vector<std::string> ids;
     for (const auto& [id, order] : orders)
         if (order.IsWritten && FindProductFor(order)) ids.push_back(id);
@@ -246,17 +236,22 @@ Task<> IapPurchaseService::ConfirmEachAsync()
     }
 }
 
-Task<> IapPurchaseService::WaitForDiskAsync()
+/// The second save makes the first one the backup: whichever of the two gets damaged, the other has the order.
+Task<> IapPurchaseService::WriteTwiceAsync()
 {
     std::vector<std::string> waiting;
     for (const auto& [id, order] : orders)
         if (!order.IsWritten && IsGranted(order)) waiting.push_back(id);
     if (waiting.empty()) co_return;
-    if (std::exchange(isSaveDue, false)) persistence.Save();
-    const bool isWritten = co_await persistence.Written(lifetime.GetToken());
-    isSaveDue = !isWritten;
+    isSaveDue = true;
+    for (int copy = 0; copy < 2; copy++)
+    {
+        persistence.Save();
+        if (!co_await persistence.Written(lifetime.GetToken())) co_return;
+    }
+    isSaveDue = false;
     for (const std::string& id : waiting)
-        if (Delivery* order = orders.Find(id)) order->IsWritten = isWritten;
+        if (Delivery* order = orders.Find(id)) order->IsWritten = true;
 }
 
 // ---- What others see

@@ -21,7 +21,7 @@ class PurchaseJournal;
 /// | --- | --- | --- | --- |
 /// | paid | open | | gets it again and grants it |
 /// | granted and journaled, in one call | open | on its way | the same |
-/// | written | open | granted | gets it again, finds it in the journal, only confirms |
+/// | written twice, as save and backup | open | granted | gets it again, finds it in the journal, only confirms |
 /// | reported to the publisher, confirmed | gone, or owned | granted | has nothing to do |
 ///
 /// Orders arrive at any time, from the start on. A loop grants, saves and confirms what the moment of the purchase
@@ -60,7 +60,7 @@ private:
         bool IsConflicting = false; // came again with another product: never granted, never confirmed
         bool HasFailed = false;     // not before the next start
         bool IsReportDue = false;   // newly granted
-        bool IsWritten = false;     // granted, and on our disk
+        bool IsWritten = false;     // granted, and in both our save and its backup
     };
 
     struct Published
@@ -86,12 +86,11 @@ private:
     std::shared_ptr<IapProductConfig> FindProductFor(const Delivery& delivery) const;
     bool IsGranted(const Delivery& delivery) const;
     int GrantOrders(std::string_view watchedTransaction = {}, std::vector<ItemValue>* itsItems = nullptr);
-    void GrantLostOrders();
     IapRestoreResult RepairOwnership(int restored);
 
     Task<> ConfirmOrdersAsync();
     Task<> ConfirmEachAsync();
-    Task<> WaitForDiskAsync();
+    Task<> WriteTwiceAsync();
 
     void PublishProducts();
 
@@ -105,7 +104,7 @@ private:
     OrderedMap<std::string, Published> published;
     std::string boughtProductId, placement; // of the purchase that runs
     bool isStarted = false, isBusy = false, isConfirming = false;
-    bool isSaveDue = false; // the last one didn't reach the disk
+    bool isSaveDue = false; // what was granted isn't safe yet
     std::vector<Subscription> subscriptions;
     CancellationSource lifetime;
 };

@@ -20,7 +20,6 @@ bool PurchaseJournal::HasConflictingTransaction(std::string_view transactionId, 
 void PurchaseJournal::RecordTransaction(const std::string& transactionId, const IapProductConfig& product)
 {
     transactions[transactionId] = product.Id();
-    lostTransactions.Remove(transactionId);
     if (product.Kind == IapProductKind::Consumable) AddSpent(product);
 }
 
@@ -38,7 +37,6 @@ void PurchaseJournal::AddSpent(const IapProductConfig& product)
 void PurchaseJournal::Load(const SaveData& data)
 {
     transactions = data.Purchases.Transactions;
-    lostTransactions = data.Purchases.LostTransactions;
     ownedProducts = {};
     for (const std::string& product : data.Purchases.OwnedProducts)
         ownedProducts.Add(product);
@@ -48,7 +46,6 @@ void PurchaseJournal::Load(const SaveData& data)
 void PurchaseJournal::Save(SaveData& data)
 {
     data.Purchases.Transactions = transactions;
-    data.Purchases.LostTransactions = lostTransactions;
     data.Purchases.OwnedProducts.assign(ownedProducts.begin(), ownedProducts.end());
     data.Purchases.SpentCents = spentCents;
 }

@@ -29,16 +29,13 @@ public:
 
     const OrderedMap<std::string, std::string>& Transactions() const { return transactions; }
 
-    /// To be granted once more: a damaged save had them, and the older one that took its place hasn't.
-    const OrderedMap<std::string, std::string>& LostTransactions() const { return lostTransactions; }
-
     void Load(const SaveData& data) override;
     void Save(SaveData& data) override;
 
 private:
     void AddSpent(const IapProductConfig& product);
 
-    OrderedMap<std::string, std::string> transactions, lostTransactions;
+    OrderedMap<std::string, std::string> transactions;
     OrderedSet<std::string> ownedProducts;
     int spentCents = 0;
 };

@@ -71,6 +71,7 @@ void ShopExchangeItemViewModel::OnEnabled()
 {
     ShopItemViewModel::OnEnabled();
     WhileEnabled(exchange.Changed.Subscribe([this] { Refresh(); }));
+    WhileEnabled(RewardDropAnimation.Value()->IsPlaying.Subscribe([this] { Refresh(); }));
 }
 
 void ShopExchangeItemViewModel::Refresh()
@@ -78,7 +79,7 @@ void ShopExchangeItemViewModel::Refresh()
     quote = exchange.TryGetQuote(offer);
     Price.Set(quote ? quote->Cost.Value : offer->Cost.Value);
     Amount.Set(quote ? quote->Reward.Value : 0);
-    IsPurchasable.Set(quote.has_value());
+    IsPurchasable.Set(quote && !RewardDropAnimation.Value()->IsPlaying.Value());
 }
 
 Task<int> ShopExchangeItemViewModel::BuyAsync(Token)

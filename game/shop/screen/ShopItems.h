@@ -40,7 +40,8 @@ private:
                          (Art, Amount, IsPurchasable, PurchaseCommand, Refused, RewardDropAnimation), (), ())
 };
 
-/// Coins for diamonds. A price or amount that has changed since the player saw it is shown first.
+/// Coins for diamonds. A price or amount that has changed since the player saw it is shown first. The next pack is sold
+/// once the last one has landed: nobody asks before it costs diamonds, and a thumb often taps twice.
 class ShopExchangeItemViewModel : public ShopItemViewModel
 {
 public:

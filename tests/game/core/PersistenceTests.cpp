@@ -212,33 +212,6 @@ TEST_F(Persistence, WhatCanBeReadIsUsedAndTheRestIsKept)
     }
 }
 
-/// The store has forgotten what was paid last.
-TEST_F(Persistence, NoOrderGoesWithADamagedSave)
-{
-    const std::string before = R"({"Purchases":{"Transactions":{"a":"coins"}}})";
-
-    const struct
-    {
-        std::string Transactions, Saved;
-    } cases[] = {
-        {R"({"a":"coins","b":"tank"})",
-         R"({"Purchases":{"Transactions":{"a":"coins"},"LostTransactions":{"b":"tank"}}})"},
-        {R"({"q":"coins"})", before}, // a damaged number, not another order
-    };
-
-    for (const auto& [transactions, saved] : cases)
-    {
-        Put("", R"({"Settinfs":{},"Purchases":{"Transactions":)" + transactions + "}}");
-        Put(".bak", before);
-        Game game(folder.Path());
-        const LogCapture log;
-        game.Persistence().Load();
-        game.Persistence().Save();
-        game.Files().CompletePendingWrites();
-        EXPECT_EQ(Record(), saved);
-    }
-}
-
 TEST_F(Persistence, OldSavesAreBroughtUpToTheRunningVersion)
 {
     const struct

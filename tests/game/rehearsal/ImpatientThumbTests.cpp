@@ -9,6 +9,7 @@
 #include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
+#include "game/shop/screen/OpenShopCommand.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -74,7 +75,8 @@ protected:
 
 TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
 {
-    constexpr Vec2 inPanel{0.4f, 0.055f}, inMenu{0.7f, 0.05f}, onWide{0.7f, 0.145f}, onRevive{0.5f, 0.115f};
+    constexpr Vec2 inPanel{0.4f, 0.055f}, inMenu{0.7f, 0.05f}, onWide{0.7f, 0.145f}, onRevive{0.5f, 0.115f},
+        onCoins{0.185f, 0.23f};
 
     const struct
     {
@@ -98,6 +100,12 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
          },
          inPanel, 3, 0, 0, "HangarScreen"},
         {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
+        {"a pack of coins, twice or more",
+         [&] {
+             Open<OpenShopCommand>();
+             game.Play(1);
+         },
+         onCoins, 1.2, 0, 10, "ShopScreen"},
         {"anything, while the tank burns",
          [&] {
              StartBattle();

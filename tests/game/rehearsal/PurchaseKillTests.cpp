@@ -18,6 +18,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
 #include <set>
@@ -192,6 +193,15 @@ std::set<std::string> OpenOrders(Customer& customer)
     return open;
 }
 
+/// Leaves a hole of zeros in the newest save, as a bad disk does.
+void Damage(const path& folder, Random& random)
+{
+    std::fstream save(folder / "save.jsav", std::ios::in | std::ios::out | std::ios::binary | std::ios::ate);
+    if (!save) return; // killed before the first
+    save.seekp(random.Range(0, static_cast<int>(save.tellp())));
+    save.write("\0\0\0\0\0\0\0\0", 8);
+}
+
 void KillMany(const path& folder, int kills, Random& random)
 {
     for (int i = 0; i < kills; i++)
@@ -215,6 +225,7 @@ void KillMany(const path& folder, int kills, Random& random)
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status)) << "run " << i << " has ended by itself";
+        if (i % 3 == 2) Damage(folder, random);
     }
     std::error_code none;
     std::filesystem::remove(folder / "save.jsav.tmp", none);

@@ -136,17 +136,28 @@ TEST_F(Purchases, BringWholeDaysWithoutAdverts)
     EXPECT_GT(game.Get<AdFreePassDataManager>().Remaining(), std::chrono::days(7) - std::chrono::minutes(2));
 }
 
-TEST_F(Purchases, AreGrantedOnceMoreWhenADamagedSaveHasTakenThem)
+/// The one or the other may get damaged, and nobody brings the order again.
+TEST_F(Purchases, AreInTheSaveAndInItsBackupBeforeTheStoreForgetsThem)
 {
-    const int before = Diamonds();
-    game.Saves.Kept->Data = R"({"Purchases":{"LostTransactions":{"google:a":"hard_small","google:b":"gone"}}})";
-    for (int start = 0; start < 2; start++)
-    {
-        game.Restart();
-        Wait(10);
-        EXPECT_EQ(Diamonds(), before + 80);
-        EXPECT_TRUE(Journal().Contains("google:a", "hard_small"));
-    }
+    std::string save, backup;
+    game.Saves.OnSaved = [&] { backup = std::exchange(save, game.Saves.Kept->Data); };
+    int confirmed = 0;
+    const Subscription confirming =
+        StoreService::Current().PurchaseConfirmed.Subscribe([&](const Partners::StoreOrder& order) {
+            confirmed++;
+            EXPECT_TRUE(save.contains(order.TransactionId) && backup.contains(order.TransactionId));
+        });
+    StoreService::Current().Behaviour = {.Purchases = StoreAnswer::Pay, .FailsConfirmations = true};
+    const Task<IapPurchaseResult> purchase = Buy("hard_small");
+    Wait(2);
+    EXPECT_EQ(confirmed, 1);
+
+    save = backup = {}; // it isn't known what the killed game has left
+    game.Restart();
+    StoreService::Current().Behaviour.FailsConfirmations = false;
+    Wait(10);
+    EXPECT_EQ(confirmed, 2);
+    EXPECT_EQ(OpenOrders(), 0U);
 }
 
 /// Nobody gets other coins than he was shown.

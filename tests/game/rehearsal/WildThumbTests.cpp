@@ -49,6 +49,7 @@ public:
             else if (random.Double() < 0.2)
                 game.Get<CommandsFactory>().Create<OpenPvpCommand>()->Execute();
             Rest(3);
+            AwaitWindows();
             Check();
             if (random.Double() < 0.02) GoBack();
             // Battles are somebody else's business.
@@ -64,6 +65,13 @@ private:
     {
         game.Play(seconds);
         time += seconds;
+    }
+
+    /// While one comes or goes, what it shows isn't there yet, or no longer.
+    void AwaitWindows()
+    {
+        for (const double limit = time + 10; !Frame().IsInteractable.Value(); Rest(1 / 60.0))
+            ASSERT_LT(time, limit) << "windows never come to rest";
     }
 
     void Touch()
