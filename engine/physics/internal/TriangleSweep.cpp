@@ -29,7 +29,7 @@ void MeetEdge(Vec3 start, Vec3 end, Vec3 center, float radius, Vec3 way, float& 
     const Precise edge = Precise(end) - Precise(start), offset = Precise(center) - Precise(start), move(way);
     const double length2 = Dot(edge, edge), along = Dot(edge, move), side = Dot(edge, offset);
     const float t = FirstRoot(length2 * Dot(move, move) - along * along, length2 * Dot(offset, move) - side * along,
-                               length2 * (Dot(offset, offset) - double(radius) * radius) - side * side);
+                              length2 * (Dot(offset, offset) - double(radius) * radius) - side * side);
     if (t < 0 || t > reach) return;
     const double share = (side + t * along) / length2;
     if (share < 0 || share > 1) return;
