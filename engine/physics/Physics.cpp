@@ -32,7 +32,7 @@ std::optional<Hit> Nearest(const PhysicsWorld& world, Vec3 from, Vec3 way, float
         if (!collider.Shape) return;
         const auto touch = ask(collider, reach);
         if (!touch ||
-            (nearest && touch->Share == reach && collider.Owner->InstanceId() > nearest->Collider.InstanceId()))
+            (nearest && touch->Share == reach && collider.Arrival > PhysicsWorld::ArrivalOf(nearest->Collider)))
             return;
         reach = touch->Share;
         nearest = HitOf(collider, *touch, length);
@@ -49,17 +49,12 @@ void CollectHits(const PhysicsWorld& world, Vec3 from, Vec3 way, Vec3 half, cons
         if (!collider.Shape) return;
         if (const auto touch = ask(collider)) hits.push_back(HitOf(collider, *touch, length));
     });
-    SortNearestFirst(hits);
+    PhysicsWorld::SortNearestFirst(hits);
 }
 
 btTransform ToBullet(const Pose& pose)
 {
     return btTransform(Engine::ToBullet(pose.Rotation), Engine::ToBullet(pose.Position));
-}
-
-void SortById(std::vector<Ref<Collider>>& found)
-{
-    std::ranges::sort(found, {}, [](const Ref<Collider>& collider) { return collider.InstanceId(); });
 }
 
 } // namespace
@@ -159,7 +154,7 @@ void Physics::OverlapSphere(Vec3 center, float radius, const LookFor& what, std:
                      if (collider.Shape && MeetsBall(world->Place(collider), center, radius))
                          found.push_back(*collider.Owner);
                  });
-    SortById(found);
+    std::ranges::sort(found, {}, &PhysicsWorld::ArrivalOf);
 }
 
 void Physics::OverlapBox(Vec3 center, Vec3 halfSize, Quaternion rotation, const LookFor& what,
@@ -174,7 +169,7 @@ void Physics::OverlapBox(Vec3 center, Vec3 halfSize, Quaternion rotation, const 
     world->InBox(low, high, what, [&](ColliderState& collider) {
         if (collider.Shape && Meet(place, world->Place(collider))) found.push_back(*collider.Owner);
     });
-    SortById(found);
+    std::ranges::sort(found, {}, &PhysicsWorld::ArrivalOf);
 }
 
 std::optional<Separation> Physics::Overlap(const Collider& a, const Pose& aPose, const Collider& b,

@@ -255,7 +255,7 @@ void RigidBody::SweepAll(Vec3 direction, float distance, const LookFor& what, st
         sweep(*own);
     for (const ColliderState* own : state->Triggers)
         sweep(*own);
-    SortNearestFirst(hits);
+    PhysicsWorld::SortNearestFirst(hits);
 }
 
 void RigidBody::Mark(Marks<RigidBody>& marks)

@@ -37,6 +37,7 @@ namespace
 
 constexpr int MaxTurns = 60;        // of a battle that has no limit by itself
 constexpr double SettlingTime = 20; // seconds for what still flies and burns after the end
+constexpr double LoadingTime = 1; // seconds from the vehicles to the first turn: light takes some of them when it is on
 
 class BotParticipants : public Living, public IBattleParticipants
 {
@@ -147,6 +148,7 @@ public:
 
     void ConfigureGameplay(Builder& battle) override
     {
+        begin.emplace(LoadingTime, Time::Scaled);
         InstallLevelAnalytics(battle);
         battle.OnBuilt([this](Scope& scope) {
             const auto& banner = scope.Get<GameplayToastPresenter>().Banner();
@@ -154,10 +156,13 @@ public:
         });
     }
 
+    bool MayBegin() const { return begin->HasCome(); }
+
     std::map<std::string, int> Toasts;
 
 private:
     Scope::Install install;
+    std::optional<Moment> begin;
     Subscription praise;
 };
 
@@ -175,6 +180,7 @@ Task<Ref<Scope>> LoadAsync(UnwatchedBattle battle, std::shared_ptr<UnwatchedMode
     co_await LeaveLevelAsync();
     if (!co_await loader.TryLoadLevelAsync({battle.Level, battle.Wind, mode}))
         throw InvalidOperationError(fmt::format("There can't be a battle in {}.", battle.Level->Id()));
+    co_await WaitUntil([mode] { return mode->MayBegin(); });
     co_return SceneUtils::TryGetRootComponent<LevelScope>(loader.GetScene())->Services();
 }
 

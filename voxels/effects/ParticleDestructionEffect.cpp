@@ -3,6 +3,7 @@
 #include "engine/async/CompletionSource.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 
 #include <cmath>
 
@@ -67,8 +68,11 @@ public:
     void Cancel() override { completion.TrySetResult(Result()); }
 
 private:
+    /// How many there is room for depends on those that still fly, and mustn't change what chance brings afterwards.
     Result Emit() const
     {
+        Random own(Random::Current().Bits());
+        const Subscription chance = Random::MakeCurrent(own);
         SharedPool& pool = SharedPools::Current().Get(*prefab);
         int emitted = 0, rented = 0;
         while (emitted < cells.Count())

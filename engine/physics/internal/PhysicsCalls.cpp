@@ -32,14 +32,16 @@ void PhysicsWorld::FindContacts()
             if (!a || !b) continue;
             if (k == 0 && !HasListener(*a) && !HasListener(*b)) break;
             Vec3 normal = FromBullet(point.m_normalWorldOnB);
-            if (a->Owner->InstanceId() > b->Owner->InstanceId()) std::swap(a, b), normal = -normal;
-            pairs.push_back({Side(*a), Side(*b), false, static_cast<int>(points.size()), 1});
+            if (a->Arrival > b->Arrival) std::swap(a, b), normal = -normal;
+            pairs.push_back({Side(*a), Side(*b), false, static_cast<int>(points.size()), 1, manifold.m_companionIdA});
             points.push_back({FromBullet(point.getPositionWorldOnB()), normal, point.getDistance()});
         }
     }
 
     // One entry for each pair of colliders, with all its points side by side, the deepest first.
-    std::ranges::sort(pairs, {}, [&](const Pair& pair) { return std::tuple(pair.Key(), points[pair.FirstPoint].Gap); });
+    std::ranges::sort(pairs, {}, [&](const Pair& pair) {
+        return std::tuple(pair.Key(), points[pair.FirstPoint].Gap, pair.Source, pair.FirstPoint);
+    });
     pointsTold.clear();
     std::size_t kept = 0;
     for (const Pair& pair : pairs)
@@ -68,9 +70,9 @@ void PhysicsWorld::FindTriggerPairs()
         InBox(bounds.m_aabbMin, bounds.m_aabbMax, {.Triggers = Triggers::Include}, [&](ColliderState& other) {
             if (&other == trigger || !other.Shape || (!trigger->Body && !other.Body)) return;
             if (trigger->Body && trigger->Body == other.Body) return;
-            if (other.IsTrigger && other.Owner->InstanceId() < trigger->Owner->InstanceId()) return; // told from there
+            if (other.IsTrigger && other.Arrival < trigger->Arrival) return; // told from there
             if (!MayMeet(*trigger, other) || !Meet(place, Place(other))) return;
-            const bool inOrder = trigger->Owner->InstanceId() < other.Owner->InstanceId();
+            const bool inOrder = trigger->Arrival < other.Arrival;
             pairs.push_back({Side(inOrder ? *trigger : other), Side(inOrder ? other : *trigger), true});
         });
     }
@@ -125,7 +127,7 @@ template <class Listener, class Call>
 void PhysicsWorld::CallListeners(Audience<Listener>& audience, Side& own, Side& other, Change change, Call call)
 {
     const auto isHere = [](const Side& side) {
-        return side.Collider->state->IsInWorld && side.Collider->state->Stay == side.Stay;
+        return side.Collider->state->IsInWorld && side.Collider->state->Arrival == side.Arrival;
     };
     if (change != Change::Exit && (!isHere(own) || !isHere(other))) return;
     for (std::vector<Ref<Listener>>& listeners : audience)

@@ -58,7 +58,7 @@ void PhysicsWorld::Enter(Collider& collider)
     ColliderState& state = *collider.state;
     if (state.IsInWorld) return;
     state.IsInWorld = true;
-    state.Stay++;
+    state.Arrival = ++arrivals;
     colliders.push_back(&state);
     Put(state);
 }

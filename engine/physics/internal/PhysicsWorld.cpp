@@ -46,11 +46,6 @@ Hit HitOf(const ColliderState& collider, const Touch& touch, float length)
     return hit;
 }
 
-void SortNearestFirst(std::vector<Hit>& hits)
-{
-    std::ranges::sort(hits, {}, [](const Hit& hit) { return std::pair(hit.Distance, hit.Collider.InstanceId()); });
-}
-
 BodyState::BodyState(RigidBody& owner)
     : Owner(owner), Body(std::make_unique<btRigidBody>(1, nullptr, &Shape, btVector3(1, 1, 1)))
 {
@@ -140,11 +135,49 @@ private:
     } hulls;
 };
 
+/// Numbers contacts as they come.
+class PhysicsWorld::Dispatcher final : public btCollisionDispatcher
+{
+public:
+    using btCollisionDispatcher::btCollisionDispatcher;
+
+    btPersistentManifold* getNewManifold(const btCollisionObject* a, const btCollisionObject* b) override
+    {
+        btPersistentManifold* contact = btCollisionDispatcher::getNewManifold(a, b);
+        contact->m_companionIdA = static_cast<int>(++count);
+        return contact;
+    }
+
+private:
+    unsigned count = 0;
+};
+
+/// Bullet sorts contacts by their bodies, and leaves those of one pair as earlier ones have put them.
+class PhysicsWorld::Solver final : public btSequentialImpulseConstraintSolver
+{
+public:
+    btScalar solveGroup(btCollisionObject** bodies, int bodyCount, btPersistentManifold** contacts, int contactCount,
+                        btTypedConstraint** constraints, int constraintCount, const btContactSolverInfo& info,
+                        btIDebugDraw* drawer, btDispatcher* dispatcher) override
+    {
+        for (int i = 1; i < contactCount; i++)
+            for (int k = i; k > 0 && AreSwapped(*contacts[k - 1], *contacts[k]); k--)
+                std::swap(contacts[k - 1], contacts[k]);
+        return btSequentialImpulseConstraintSolver::solveGroup(bodies, bodyCount, contacts, contactCount, constraints,
+                                                               constraintCount, info, drawer, dispatcher);
+    }
+
+private:
+    static bool AreSwapped(const btPersistentManifold& a, const btPersistentManifold& b)
+    {
+        return a.getBody0() == b.getBody0() && a.getBody1() == b.getBody1() && a.m_companionIdA > b.m_companionIdA;
+    }
+};
+
 PhysicsWorld::PhysicsWorld()
     : Settings(std::make_shared<PhysicsSettings>()), configuration(std::make_unique<Configuration>()),
-      dispatcher(std::make_unique<btCollisionDispatcher>(configuration.get())),
-      broadphase(std::make_unique<btDbvtBroadphase>()), filter(std::make_unique<LayerFilter>(*this)),
-      solver(std::make_unique<btSequentialImpulseConstraintSolver>()),
+      dispatcher(std::make_unique<Dispatcher>(configuration.get())), broadphase(std::make_unique<btDbvtBroadphase>()),
+      filter(std::make_unique<LayerFilter>(*this)), solver(std::make_unique<Solver>()),
       world(std::make_unique<btDiscreteDynamicsWorld>(dispatcher.get(), broadphase.get(), solver.get(),
                                                       configuration.get()))
 {
@@ -266,6 +299,16 @@ bool PhysicsWorld::Wanted(const ColliderState& collider, const LookFor& what)
     if (what.Triggers == Triggers::Ignore && collider.IsTrigger) return false;
     if (what.Triggers == Triggers::Only && !collider.IsTrigger) return false;
     return !collider.Body || collider.Body->Owner.Settings().DetectCollisions;
+}
+
+std::int64_t PhysicsWorld::ArrivalOf(const Ref<Collider>& collider)
+{
+    return collider->state->Arrival;
+}
+
+void PhysicsWorld::SortNearestFirst(std::vector<Hit>& hits)
+{
+    std::ranges::sort(hits, {}, [](const Hit& hit) { return std::pair(hit.Distance, ArrivalOf(hit.Collider)); });
 }
 
 float PhysicsWorld::Reach(Vec3 from, float distance) const

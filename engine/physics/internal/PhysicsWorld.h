@@ -33,7 +33,7 @@ struct ColliderState
     std::uint32_t Version = 0; // of the transform when it was last taken over
     int Layer = 0;
     bool IsTrigger = false;
-    int Stay = 0; // counts how often it came into the world
+    std::int64_t Arrival = 0; // numbers all that have come into the world, by which lists are sorted
     bool IsInWorld = false;
 };
 
@@ -76,7 +76,6 @@ btTransform PoseOfObject(const Component& component);
 
 /// What a lookup tells of a touch on a way of that length.
 Hit HitOf(const ColliderState& collider, const Touch& touch, float length);
-void SortNearestFirst(std::vector<Hit>& hits);
 
 /// The bodies and colliders of all active objects, in Bullet's terms. Everything but lookups stays in this room.
 class PhysicsWorld
@@ -131,6 +130,10 @@ public:
     /// The distance after which nothing more can come.
     float Reach(Vec3 from, float distance) const;
 
+    /// Ids would tell how long the program has been running: pooled objects keep theirs.
+    static std::int64_t ArrivalOf(const Ref<Collider>& collider);
+    static void SortNearestFirst(std::vector<Hit>& hits);
+
     /// False, and one logged line for each object, when one of the numbers isn't finite, or exceeds `most`.
     bool IsSound(const Living& object, std::initializer_list<Vec3> values,
                  float most = std::numeric_limits<float>::max());
@@ -145,24 +148,22 @@ private:
     /// One of two that meet.
     struct Side
     {
-        explicit Side(const ColliderState& collider) : Collider(*collider.Owner), Stay(collider.Stay) {}
+        explicit Side(const ColliderState& collider) : Collider(*collider.Owner), Arrival(collider.Arrival) {}
 
         Ref<Engine::Collider> Collider;
-        int Stay;
+        std::int64_t Arrival;
         bool WasTold = false;    // of the enter: only then it hears of the exit
         bool ObjectLeft = false; // the collider's object went to sleep: its listeners begin anew
     };
 
     struct Pair
     {
-        Side A, B; // in order of their ids
+        Side A, B; // in the order in which they came
         bool Trigger = false;
         int FirstPoint = 0, PointCount = 0; // normals point to A
+        int Source = 0;                     // the number of the library's contact
 
-        auto Key() const
-        {
-            return std::tuple(A.Collider.InstanceId(), B.Collider.InstanceId(), Trigger, A.Stay, B.Stay);
-        }
+        auto Key() const { return std::tuple(A.Arrival, B.Arrival, Trigger); }
     };
 
     /// Whom one call reaches: the components of the collider's object, and those of its body's.
@@ -178,6 +179,8 @@ private:
 
     class LayerFilter;
     class Configuration;
+    class Dispatcher;
+    class Solver;
     template <class Visit>
     struct Visitor;
 
@@ -244,6 +247,7 @@ private:
 
     std::vector<BodyState*> bodies; // in the order in which they came
     std::vector<ColliderState*> colliders;
+    std::int64_t arrivals = 0;
     std::unordered_set<std::uint64_t> ignored; // pairs of instance ids
     std::unordered_set<int> warned;
     std::vector<btScalar> masses; // of one body's colliders, while it is weighed

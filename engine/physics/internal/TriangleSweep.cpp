@@ -15,20 +15,21 @@ bool IsOver(const Triangle& triangle, Vec3 cross, Vec3 point)
            Dot(Cross(triangle.A - triangle.C, point - triangle.C), cross) >= 0;
 }
 
-/// The first t at which a·t² + 2·b·t + c is 0, or a negative number.
-double FirstRoot(double a, double b, double c)
+/// The first t at which a·t² + 2·b·t + c is 0, or a negative number. A float as all shares are: of two equal ones,
+/// neither may seem nearer because it was asked first.
+float FirstRoot(double a, double b, double c)
 {
     const double root = b * b - a * c;
-    return a <= 0 || root < 0 ? -1 : (-b - std::sqrt(root)) / a;
+    return a <= 0 || root < 0 ? -1 : static_cast<float>((-b - std::sqrt(root)) / a);
 }
 
 /// The edge as a rod with the ball's radius.
-void MeetEdge(Vec3 start, Vec3 end, Vec3 center, float radius, Vec3 way, double& reach, std::optional<Vec3>& point)
+void MeetEdge(Vec3 start, Vec3 end, Vec3 center, float radius, Vec3 way, float& reach, std::optional<Vec3>& point)
 {
     const Precise edge = Precise(end) - Precise(start), offset = Precise(center) - Precise(start), move(way);
     const double length2 = Dot(edge, edge), along = Dot(edge, move), side = Dot(edge, offset);
-    const double t = FirstRoot(length2 * Dot(move, move) - along * along, length2 * Dot(offset, move) - side * along,
-                               length2 * (Dot(offset, offset) - double(radius) * radius) - side * side);
+    const float t = FirstRoot(length2 * Dot(move, move) - along * along, length2 * Dot(offset, move) - side * along,
+                              length2 * (Dot(offset, offset) - double(radius) * radius) - side * side);
     if (t < 0 || t > reach) return;
     const double share = (side + t * along) / length2;
     if (share < 0 || share > 1) return;
@@ -36,10 +37,10 @@ void MeetEdge(Vec3 start, Vec3 end, Vec3 center, float radius, Vec3 way, double&
     point = start + Vec3(edge * share);
 }
 
-void MeetCorner(Vec3 corner, Vec3 center, float radius, Vec3 way, double& reach, std::optional<Vec3>& point)
+void MeetCorner(Vec3 corner, Vec3 center, float radius, Vec3 way, float& reach, std::optional<Vec3>& point)
 {
     const Precise offset = Precise(center) - Precise(corner), move(way);
-    const double t = FirstRoot(Dot(move, move), Dot(offset, move), Dot(offset, offset) - double(radius) * radius);
+    const float t = FirstRoot(Dot(move, move), Dot(offset, move), Dot(offset, offset) - double(radius) * radius);
     if (t < 0 || t > reach) return;
     reach = t;
     point = corner;
@@ -116,7 +117,7 @@ std::optional<Touch> SweepBall(const Triangle& triangle, Vec3 center, float radi
         if (IsOver(triangle, cross, point)) return Touch{share, point, normal};
     }
 
-    double first = reach;
+    float first = reach;
     std::optional<Vec3> point;
     MeetEdge(triangle.A, triangle.B, center, radius, way, first, point);
     MeetEdge(triangle.B, triangle.C, center, radius, way, first, point);
@@ -125,8 +126,7 @@ std::optional<Touch> SweepBall(const Triangle& triangle, Vec3 center, float radi
     MeetCorner(triangle.B, center, radius, way, first, point);
     MeetCorner(triangle.C, center, radius, way, first, point);
     if (!point) return {};
-    const float met = static_cast<float>(first);
-    return Touch{met, *point, NormalizeOrZero(center + way * met - *point)};
+    return Touch{first, *point, NormalizeOrZero(center + way * first - *point)};
 }
 
 } // namespace Engine

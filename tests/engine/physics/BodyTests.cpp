@@ -383,6 +383,25 @@ TEST(Lookups, FindNothingWherePosesAreNone)
     }
 }
 
+/// Else what happens would depend on how long the program has been running, and which objects a pool has kept.
+TEST(Lookups, ListWhoHasComeFirst)
+{
+    TestWorld world;
+    const BoxCollider &pooled = world.MakeBox({}, Vec3(1)), &other = world.MakeBox({}, Vec3(1));
+    const auto first = [] {
+        std::vector<Ref<Collider>> found;
+        Physics::Current().OverlapSphere({}, 1, {}, found);
+        std::vector<Hit> hits;
+        Physics::Current().RayCastAll({0, 5, 0}, {0, -1, 0}, 9, {}, hits);
+        EXPECT_EQ(hits.at(0).Collider, found.at(0));
+        return found[0];
+    };
+    EXPECT_EQ(first(), Ref(pooled));
+    pooled.Object().SetActive(false);
+    pooled.Object().SetActive(true);
+    EXPECT_EQ(first(), Ref(other));
+}
+
 TEST(Lookups, ListAllThatTheyMeet)
 {
     TestWorld world;
