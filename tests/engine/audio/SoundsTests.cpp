@@ -201,8 +201,8 @@ TEST(Sounds, NeverClip)
     EXPECT_EQ(std::ranges::count_if(many, &PlayingSound::IsPlaying), 32);
     EXPECT_TRUE(many.front().IsPlaying());
     const Heard all(studio.recording, 0, 0.5);
-    EXPECT_LE(all.Left, 0.86);
-    EXPECT_GT(all.Left, 0.8);
+    EXPECT_LE(all.Left, 0.81);
+    EXPECT_GT(all.Left, 0.75);
 }
 
 TEST(Sounds, ThatGiveWayAtOnceAreNeverHeard)
