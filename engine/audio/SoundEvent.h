@@ -31,7 +31,7 @@ struct SoundSettings
     float Volume = 1;
     Vec2 Pitch;                              // semitones up or down, drawn anew each time
     float MinDistance = 5, MaxDistance = 80; // loud up to the one, silent from the other on
-    int MaxVoices = 4;                       // at once; the oldest gives way
+    int MaxVoices = 4;                       // at once; the oldest gives way when it has been heard
     bool Loop = false;
 
     BOOST_DESCRIBE_CLASS(SoundSettings, (), (Group, Volume, Pitch, MinDistance, MaxDistance, MaxVoices, Loop), (), ())

@@ -1,5 +1,6 @@
 #include "engine/audio/Sounds.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/WavFile.h"
 #include "engine/audio/internal/SoundDevice.h"
@@ -21,9 +22,10 @@ namespace
 const Setting RecordSetting("record-sound", "FILE", "keeps all that is heard, as a WAV file");
 
 constexpr std::size_t MostVoices = 32;
-constexpr float LoopEnd = 0.2f;  // seconds in which a loop fades when its owner is gone
-constexpr float MusicEnd = 1.5f; // and music when other music begins
-constexpr float MostOctaves = 5; // up or down
+constexpr double ShortestLife = 0.2; // seconds for which a sound is heard before others of its kind take its place
+constexpr float LoopEnd = 0.2f;      // seconds in which a loop fades when its owner is gone
+constexpr float MusicEnd = 1.5f;     // and music when other music begins
+constexpr float MostOctaves = 5;     // up or down
 
 /// One voice that is no number would drown all others.
 float NumberOr(float fallback, float value)
@@ -40,6 +42,7 @@ struct PlayingSound::Voice
     SoundOptions Options;
     SoundGroup Group = SoundGroup::Sounds;
     int Event = 0; // its id
+    Moment MayGiveWay{ShortestLife, Time::Unscaled};
     Ref<const Transform> Owner;
     Vec3 Position;
     float Semitones = 0; // drawn at the start
@@ -138,8 +141,7 @@ void Sounds::StopUi(const SoundEvent* event, bool fade)
 
 PlayingSound Sounds::Start(const SoundEvent* event, SoundGroup group, const Transform* owner, SoundOptions options)
 {
-    if (!event || event->Variations.empty()) return {};
-    MakeRoom(*event);
+    if (!event || event->Variations.empty() || !MakeRoom(*event)) return {};
     auto voice = std::make_shared<Voice>();
     voice->Clip =
         event->Variations[static_cast<std::size_t>(random.Range(0, static_cast<int>(event->Variations.size())))];
@@ -153,8 +155,9 @@ PlayingSound Sounds::Start(const SoundEvent* event, SoundGroup group, const Tran
     return PlayingSound(voice);
 }
 
-/// For one more voice of this event: the oldest gives way, and of all others the oldest that would end by itself.
-void Sounds::MakeRoom(const SoundEvent& event)
+/// For one more voice of this event: the oldest gives way, and of all others the oldest that would end by itself. False
+/// when the event has as many as it may, and none of them has been heard for long enough.
+bool Sounds::MakeRoom(const SoundEvent& event)
 {
     int same = 0;
     std::size_t all = 0;
@@ -169,9 +172,14 @@ void Sounds::MakeRoom(const SoundEvent& event)
         if (!oldestSame) oldestSame = voice.get();
     }
     if (oldestSame && same >= event.Settings.MaxVoices)
+    {
+        const bool isShort = !event.Settings.Loop && event.Settings.Group != SoundGroup::Music;
+        if (isShort && !oldestSame->MayGiveWay.HasCome()) return false;
         oldestSame->End(0);
+    }
     else if (all >= MostVoices)
         oldest->End(0);
+    return true;
 }
 
 // ---- What becomes of it, once a frame

@@ -90,7 +90,7 @@ private:
     using Voice = PlayingSound::Voice;
 
     PlayingSound Start(const SoundEvent* event, SoundGroup group, const Transform* owner, SoundOptions options);
-    void MakeRoom(const SoundEvent& event);
+    bool MakeRoom(const SoundEvent& event);
     void Update();
     void Aim(Voice& voice);
     void HandOver();

@@ -11,7 +11,7 @@ namespace
 
 constexpr float Approach = 0.25f;      // of the way to a target, in each chunk: about 5 ms
 constexpr float Inaudible = 1e-5f;     // -100 dB
-constexpr float Ceiling = 0.97f;       // the loudest sample
+constexpr float Ceiling = 0.8f;        // the loudest sample; the wave between two of them may rise higher
 constexpr float Recovery = 0.004f;     // of the limiter in each chunk: a third of a second after a hard blow
 constexpr double ShortestFade = 0.005; // seconds; a harder cut would click
 

@@ -167,17 +167,31 @@ TEST(Sounds, ObeyTheMixerAndTheListenerVolume)
     EXPECT_FALSE(mixer.SetLevel("Other", 0));
 }
 
-TEST(Sounds, GiveWayToNewerOnesAndNeverClip)
+TEST(Sounds, GiveWayToNewerOnesWhenTheyHaveBeenHeard)
 {
     Studio studio;
-    const auto shot = MakeTone(1, {.MaxVoices = 2});
-    const auto first = studio.sounds.PlayUi(shot.get()), second = studio.sounds.PlayUi(shot.get()),
-               third = studio.sounds.PlayUi(shot.get());
+    const auto splash = MakeTone(1, {.MaxVoices = 2}), engine = MakeTone(1, {.MaxVoices = 1, .Loop = true});
+    const auto play = [&](const auto& event) { return studio.sounds.PlayUi(event.get()); };
+    const PlayingSound first = play(splash), second = play(splash), third = play(splash);
+    const PlayingSound oldEngine = play(engine), newEngine = play(engine);
+    studio.Wait(0.18);
+    const PlayingSound fourth = play(splash);
+    for (const PlayingSound& sound : {first, second, newEngine})
+        EXPECT_TRUE(sound.IsPlaying());
+    for (const PlayingSound& sound : {third, fourth, oldEngine})
+        EXPECT_FALSE(sound.IsPlaying());
+
+    studio.Wait(0.04);
+    const PlayingSound fifth = play(splash);
     studio.Wait(0.1);
     EXPECT_FALSE(first.IsPlaying());
     EXPECT_TRUE(second.IsPlaying());
-    EXPECT_TRUE(third.IsPlaying());
+    EXPECT_TRUE(fifth.IsPlaying());
+}
 
+TEST(Sounds, NeverClip)
+{
+    Studio studio;
     std::vector<PlayingSound> many;
     const auto loop = MakeTone(1, {.MaxVoices = 100, .Loop = true}), blast = MakeTone(1, {.MaxVoices = 100});
     many.push_back(studio.sounds.PlayMusic(loop.get()));
@@ -187,14 +201,14 @@ TEST(Sounds, GiveWayToNewerOnesAndNeverClip)
     EXPECT_EQ(std::ranges::count_if(many, &PlayingSound::IsPlaying), 32);
     EXPECT_TRUE(many.front().IsPlaying());
     const Heard all(studio.recording, 0, 0.5);
-    EXPECT_LE(all.Left, 0.98);
-    EXPECT_GT(all.Left, 0.9);
+    EXPECT_LE(all.Left, 0.81);
+    EXPECT_GT(all.Left, 0.75);
 }
 
 TEST(Sounds, ThatGiveWayAtOnceAreNeverHeard)
 {
     Studio studio;
-    const auto splinter = MakeTone(1, {.Volume = 0.1f, .MaxVoices = 1});
+    const auto splinter = MakeTone(1, {.Volume = 0.1f, .MaxVoices = 1, .Loop = true});
     for (int i = 0; i < 10; i++)
         studio.sounds.PlayUi(splinter.get());
     studio.Wait(0.1);

@@ -1,4 +1,5 @@
 #include "engine/async/Combine.h"
+#include "engine/audio/Sounds.h"
 #include "engine/data/Assets.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
@@ -12,6 +13,7 @@
 #include "game/core/requirements/RequirementsExecutor.h"
 #include "game/core/save/PersistenceManager.h"
 #include "game/core/scenes/ScenesManager.h"
+#include "game/levels/GameResultScreen.h"
 #include "game/levels/ILevelSetupProvider.h"
 #include "game/levels/LevelLoader.h"
 #include "partners/MoravelSdk.h"
@@ -173,6 +175,25 @@ TEST(Game, StartsNoBattleInALevelThatHasGone)
     ASSERT_TRUE(start->StartGameplay.CanExecute().Value());
     game.application.Finish(Scenes::Current().Unload(game.Get<LevelLoader>().GetScene()));
     EXPECT_FALSE(start->StartGameplay.CanExecute().Value());
+}
+
+TEST(Game, PlaysTheMusicOfTheMenusForWhoeverLooksAtAResultForLong)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    AudioMixer& mixer = *Sounds::Current().Mixer;
+    mixer.Sounds.Decibels = mixer.Ui.Decibels = AudioMixer::Silence;
+    auto& rewards = game.Get<BattleRewardsService>();
+    for (const bool isLeft : {true, false})
+    {
+        const auto result = game.Get<Scope>().Create<GameResultScreenViewModel>();
+        result->Initialize(rewards.CompleteBattle(rewards.BeginBattle(), MatchOutcome::PlayerLost));
+        Forget(game.Get<UIFrame>().Show<LoseGameScreen>(result));
+        EXPECT_GT(game.Listen(3).Peak, 0.02f) << "the jingle";
+        if (isLeft) Forget(game.Get<UIFrame>().Hide<LoseGameScreen>());
+        game.Play(3);
+        EXPECT_EQ(game.Listen(3).Peak > 0.02f, !isLeft);
+    }
 }
 
 /// What plays by itself begins anew when it wakes.

@@ -100,9 +100,11 @@ TEST(SettingsScreen, ChangesTheGameAtOnceAndForGood)
 
         model->SwitchMusic.Execute();
         EXPECT_LT(mixer.Music.Decibels, AudioMixer::Silence);
+        const float level = mixer.Sounds.Decibels;
         model->SwitchSounds.Execute();
+        EXPECT_LT(mixer.Sounds.Decibels, AudioMixer::Silence);
         model->SwitchSounds.Execute();
-        EXPECT_EQ(mixer.Sounds.Decibels, -3);
+        EXPECT_EQ(mixer.Sounds.Decibels, level);
         model->SwitchLanguage.Execute();
         EXPECT_EQ(model->Language.Value(), "Deutsch");
         EXPECT_EQ(TitleOf(opened.Screen()), "Einstellungen");
