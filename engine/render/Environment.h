@@ -23,7 +23,8 @@ public:
 
     bool UsesColorTemperatures = false;
 
-    /// What is seen where nothing stands, from straight down to straight up.
+    /// What is seen where nothing stands, from straight down to straight up. Shaders have the colour just above the
+    /// horizon as `_AirColor`: far things take it on.
     Gradient Background = {{{0, {0.3f, 0.3f, 0.35f}}, {0.5f, {0.75f, 0.82f, 0.9f}}, {1, {0.25f, 0.45f, 0.75f}}}, {}};
 
     AmbientProbe Probe() const;

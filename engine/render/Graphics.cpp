@@ -301,13 +301,16 @@ bool Graphics::IsVisible(Renderer& renderer, const Camera& camera, const CameraV
 
 void Graphics::TellLight(const Environment* environment)
 {
-    static const ShaderId direction("_SunDirection"), color("_SunColor");
+    constexpr float justAboveHorizon = 0.52f;
+    static const ShaderId direction("_SunDirection"), color("_SunColor"), air("_AirColor");
     static const ShaderId ambient[] = {ShaderId("_AmbientRed"), ShaderId("_AmbientGreen"), ShaderId("_AmbientBlue")};
     ShaderGlobals& globals = ShaderGlobals::Current();
     const Light* sun = environment ? environment->Sun.Get() : nullptr;
     const bool shines = sun && sun->IsActive();
     globals.Set(direction, shines ? Vec4(-sun->GetTransform().Forward(), 0) : Vec4(0, 1, 0, 0));
     globals.Set(color, shines ? Vec4(sun->Radiance(environment->UsesColorTemperatures), 1) : Vec4());
+    const Color haze = environment ? ToLinear(environment->Background.Evaluate(justAboveHorizon)) : Color{};
+    globals.Set(air, Vec4(haze.r, haze.g, haze.b, 1));
     const AmbientProbe probe = environment ? environment->Probe() : AmbientProbe::From(Vec3(1), Vec3(1), Vec3(1));
     for (int channel = 0; channel < 3; channel++)
         globals.Set(ambient[channel], probe.ForChannel(channel));
