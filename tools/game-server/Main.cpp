@@ -54,9 +54,12 @@ int Run(const Settings& given)
     server.set_keep_alive_max_count(1); // the rest of a refused body is no request
     server.set_tcp_nodelay(true);
     server.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-        if (!request.has_header("Content-Encoding") && !request.is_multipart_form_data())
+        if (request.method != "GET" && request.method != "POST")
+            response.status = 405; // its body would be read to the end, however large it is
+        else if (request.has_header("Content-Encoding") || request.is_multipart_form_data())
+            response.status = 415; // a small packed body can unpack to any size, and no game sends forms
+        else
             return httplib::Server::HandlerResponse::Unhandled;
-        response.status = 415; // a small packed body can unpack to any size, and no game sends forms
         return httplib::Server::HandlerResponse::Handled;
     });
     constexpr int mostClients = 64; // each has its thread, and slow ones keep it for long
