@@ -240,10 +240,10 @@ int Run(const Settings& given)
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
-    const TemporaryFolder fresh; // the walks are those of a new player
-    if (settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting) ||
-        settings.Has(SpeedSetting))
-        settings.Set("data", fresh.Path().string());
+    const TemporaryFolder fresh; // the walks are those of a new player, unless somebody names another one
+    const bool isWalk = settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting) ||
+                        settings.Has(SpeedSetting);
+    if (isWalk && !given.Has(DataSetting)) settings.Set("data", fresh.Path().string());
     Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
                                            : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
                                                   Count(settings, LevelsSetting), Count(settings, DuelsSetting)};
