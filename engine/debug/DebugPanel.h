@@ -42,6 +42,9 @@ public:
     /// "debug-code".
     bool TriggerEnabled = IsDevelopmentBuild;
 
+    /// For a program that is still starting: the script begins once nobody says so any more.
+    bool HoldsScript = false;
+
     /// At a page, or where it was.
     void Show(std::string_view page = {});
     void Hide();

@@ -40,7 +40,7 @@ Task<> StartGame(Scope::Install install)
     Content& content = Application::Current().Shared<Content>();
     Sounds::Current().Mixer = content.Files.Load<AudioMixer>("Configs/AudioMixer");
     Font::SetDefault(content.Files.Load<Font>("Fonts/Text"));
-    (void)DebugPanel::Current();
+    DebugPanel::Current().HoldsScript = true; // until all is loaded
     (void)Partners::StoreService::Current();
     (void)Partners::GameServer::Internal();
     const auto load = Scenes::Current().LoadAdditive(

@@ -5,6 +5,7 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/host/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "game/campaign/StartGameplayScreen.h"
@@ -75,6 +76,7 @@ Task<> GameEntryPoint::StartAsync()
     Application::Current().TargetFrameRate = 61; // a frame more than screens show: none of theirs stays empty
     const Outcome<> outcome = co_await Settle(LoadAsync());
     audioManager.UnpauseAll(*this);
+    if (!lifetime.IsCancelled()) DebugPanel::Current().HoldsScript = false;
     outcome.Rethrow();
 }
 

@@ -30,7 +30,7 @@ bool TakeWord(std::string_view& step, std::string_view word)
 /// Tries in every frame, since options and dialogs come and go with the game.
 Task<> KeepTrying(std::function<bool()> attempt, std::string what)
 {
-    constexpr double patience = 30; // seconds; the start of the game may take half of it
+    constexpr double patience = 30; // seconds
     const Moment end(patience, Time::Unscaled);
     while (!attempt())
     {
@@ -90,10 +90,12 @@ Task<> RunStep(std::string text)
 
 Task<> RunDebugScript(std::string script)
 {
-    std::string_view rest = script;
-    while (!rest.empty())
+    const Token exit = Application::Current().ExitToken();
+    do
+        co_await NextFrame(exit);
+    while (DebugPanel::Current().HoldsScript);
+    for (std::string_view rest = script; !rest.empty(); co_await NextFrame(exit))
     {
-        co_await NextFrame(Application::Current().ExitToken());
         const std::size_t end = std::min(rest.size(), rest.find(';'));
         const std::string step(Trim(rest.substr(0, end)));
         rest.remove_prefix(std::min(rest.size(), end + 1));

@@ -6,6 +6,7 @@
 #include "game/core/requirements/RequirementExecutor.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/levels/LevelsConfig.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "partners/MoravelSdk.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -73,6 +74,15 @@ void ExpectNoComplaints(const PlayedGame& game)
 {
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_LT(entry.Level, LogLevel::Warning) << entry.Text;
+}
+
+/// The save would overrule what came before it.
+TEST(Start, LetsScriptsBeginWhenTheGameIsThere)
+{
+    PlayedGame game({{"run", "Player/PlayerLevel=6"}});
+    game.BeginAndLoad();
+    game.Play(0.1);
+    EXPECT_EQ(game.Get<PlayerProgressionDataManager>().Level(), 6);
 }
 
 TEST(Start, ShowsAMovingBarAndThenTheFirstLevel)
