@@ -129,7 +129,8 @@ float BotVehicleBehavior::GetTargetDistance(const GameEntityScope& target) const
 }
 
 /// Beside the target, if a shot can get there. Flat shots are quick and sure, but who hides in a pit or behind a wall
-/// is reached from above, if at all.
+/// is reached from above, if at all. Who is caught in a pit below a bridge shoots a hole into that: it breaks sooner
+/// than the ground ahead.
 BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& target, Vec2 offset,
                                                     float windCorrection) const
 {
@@ -150,8 +151,10 @@ BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& targe
         solution = aimSystem.SolveTarget(end = aimPoint, windCorrection);
     const Aim flat = Examine(solution, end, target);
     if (flat.Miss < NearMiss) return flat;
-    const Aim steep = Examine(aimSystem.SolveTarget(end, windCorrection, AimArc::High), end, target);
-    return steep.Miss < flat.Miss ? steep : flat;
+    solution = aimSystem.SolveTarget(end, windCorrection, AimArc::High);
+    const Aim steep = Examine(solution, end, target);
+    const bool mustClearWay = flat.Miss > FarMiss && solution.HasSolution;
+    return steep.Miss < flat.Miss || mustClearWay ? steep : flat;
 }
 
 /// Looks along the flight, which wind may carry aside. The steepest ones are beyond the limits of the barrel, but may

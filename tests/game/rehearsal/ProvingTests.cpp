@@ -5,9 +5,11 @@
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
 #include "engine/physics/BoxCollider.h"
+#include "game/battle/IOpponentControllers.h"
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/entities/EntityDamageZone.h"
@@ -119,6 +121,16 @@ TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
     EXPECT_GE(shoot(), 75) << "over the wall";
     build("Roof", 27.5f, 5, {4, 1, 4});
     EXPECT_GE(shoot(), 75) << "from another place";
+
+    build("Pit", 26, 0, {30, 6, 1});
+    build("Pit", 34, 0, {30, 6, 1});
+    const VehicleScope& caught = AddOpponent(*ground, std::make_shared<BotDifficultyConfig>("Marksman"));
+    Wait(0.5);
+    auto& hand = caught.Resolve<BotVehicleInputController>();
+    hand.IsActive().Set(true);
+    hand.IsMovementActive().Set(true);
+    application.Finish(caught.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {}));
+    EXPECT_GT(caught.Resolve<VehicleAimSystem>().CurrentAngles().Pitch, 45) << "through the roof, which breaks first";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
