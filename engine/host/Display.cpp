@@ -19,7 +19,8 @@ namespace
 {
 
 const Setting DisplaySetting("display", "KIND", "is a window, offscreen (pictures without a window) or none");
-const Setting SizeSetting("size", "540x960", "is that of the window or picture, in pixels");
+const Setting SizeSetting("size", "540x960",
+                          "is that of the window or picture, in pixels; a window fits the screen without it");
 
 constexpr int FirstTouchFinger = 1; // 0 is the mouse
 
@@ -86,6 +87,15 @@ private:
     static constexpr Uint32 parts = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER; // the latter rumble
 };
 
+/// A phone's shape that leaves room for a title bar.
+std::pair<int, int> SizeForScreen()
+{
+    SDL_Rect screen;
+    if (SDL_GetDisplayBounds(0, &screen) != 0) Fail("The screen doesn't tell its size");
+    const int height = std::max(screen.h * 8 / 9, 16);
+    return {height * 9 / 16, height};
+}
+
 WindowHandle OpenWindow(int width, int height, Uint32 flags)
 {
     SDL_Window* window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
@@ -97,13 +107,13 @@ WindowHandle OpenWindow(int width, int height, Uint32 flags)
 /// An OpenGL ES 3.0 context and the window it was made for.
 struct Graphics
 {
-    Graphics(int width, int height, Uint32 flags, bool isShared)
+    Graphics(std::pair<int, int> size, Uint32 flags, bool isShared)
     {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_SHARE_WITH_CURRENT_CONTEXT, isShared ? 1 : 0);
-        Window = OpenWindow(width, height, flags);
+        Window = OpenWindow(size.first, size.second, flags);
         Context = SDL_GL_CreateContext(Window.get());
         if (!Context) Fail("This machine has no OpenGL ES 3.0 (Debian's package for it is libgl1-mesa-dri)");
     }
@@ -120,7 +130,7 @@ struct Graphics
 class SharedContext final : public GraphicsContext
 {
 public:
-    SharedContext() : graphics(16, 16, SDL_WINDOW_HIDDEN, true) {}
+    SharedContext() : graphics({16, 16}, SDL_WINDOW_HIDDEN, true) {}
 
     void MakeCurrent() override
     {
@@ -143,9 +153,9 @@ private:
 
 struct Display::Window
 {
-    Window(Kind kind, int width, int height, News& news)
-        : news(news), video(kind),
-          graphics(width, height, kind == Kind::Window ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN, false)
+    Window(Kind kind, std::optional<std::pair<int, int>> size, News& news)
+        : news(news), video(kind), graphics(size ? *size : SizeForScreen(),
+                                            kind == Kind::Window ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN, false)
     {
         MeasurePicture();
     }
@@ -171,7 +181,8 @@ Display::Display(const Settings& settings) : kind(ReadKind(settings))
 {
     std::tie(width, height) = ReadSize(settings);
     if (kind == Kind::None) return;
-    window = std::make_unique<Window>(kind, width, height, news);
+    const bool fitsScreen = kind == Kind::Window && !settings.Has(SizeSetting);
+    window = std::make_unique<Window>(kind, fitsScreen ? std::nullopt : std::optional(std::pair(width, height)), news);
     width = window->pictureWidth;
     height = window->pictureHeight;
 }

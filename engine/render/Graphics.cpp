@@ -189,9 +189,16 @@ void Graphics::BeginPictures()
     TellLight(environment);
 }
 
+bool Graphics::HasCamera(const RenderTexture* target) const
+{
+    return std::ranges::any_of(cameras, [=](const Camera* camera) { return camera->Target.get() == target; });
+}
+
 /// All cameras that show in one target, over each other.
 void Graphics::DrawCameras(RenderTexture* target)
 {
+    if (!target && lastView && !HasCamera(target)) return Finish(lastView, target);
+    if (!target) lastView.reset(); // the pool has it for this frame
     const Display& display = Application::Current().Display();
     const float scale = isCovered ? 0.1f : std::clamp(Settings->RenderScale, 0.1f, 2.f);
     const IVec2 full = target ? IVec2(target->Width(), target->Height()) : IVec2(display.Width(), display.Height());
@@ -202,6 +209,7 @@ void Graphics::DrawCameras(RenderTexture* target)
     for (std::size_t i = 0; i < cameras.size(); i++)
         if (cameras[i]->Target.get() == target) DrawCamera(*cameras[i], *picture, std::exchange(isFirst, false));
     if (isFirst) DrawEmpty(*picture);
+    if (!target && !isFirst) lastView = picture;
     Finish(picture, target);
 }
 
@@ -257,7 +265,7 @@ void Graphics::AskFeatures(PassList& passes) const
         if (feature) LogErrors([&] { feature->AddPasses(passes); }, feature.get());
 }
 
-/// Without any camera the sky still shows under the controls.
+/// Before the first camera comes, the sky shows under the controls.
 void Graphics::DrawEmpty(RenderTexture& picture)
 {
     const float aspect = static_cast<float>(picture.Width()) / static_cast<float>(picture.Height());

@@ -37,8 +37,8 @@ struct CameraStatistics
     int Triangles = 0;
 };
 
-/// Draws the world into the cameras' targets and the controls over it, at the end of each frame. One for the
-/// application.
+/// Draws the world into the cameras' targets and the controls over it, at the end of each frame. While no camera shows
+/// the world in the window, its last picture stays there. One for the application.
 class Graphics
 {
 public:
@@ -114,6 +114,7 @@ private:
     void DrawCamera(Camera& camera, RenderTexture& picture, bool isFirst);
     void AskFeatures(PassList& passes) const;
     void DrawEmpty(RenderTexture& picture);
+    bool HasCamera(const RenderTexture* target) const;
     void DrawBackground();
     void DrawScreen();
     void DrawPass(BuiltInShader which, int pass, int vertices);
@@ -130,7 +131,8 @@ private:
     std::shared_ptr<Texture> backgroundColors;
     Gradient background; // which they show
     TexturePool pool;
-    ShaderValues passValues; // of the pass that is being drawn
+    std::shared_ptr<RenderTexture> lastView; // of the world in the window
+    ShaderValues passValues;                 // of the pass that is being drawn
     DrawList list;
     std::vector<CameraStatistics> statistics;
     bool isCovered = false; // in this frame

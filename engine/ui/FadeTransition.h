@@ -9,7 +9,7 @@ namespace Engine
 class FadeTransition : public Transition
 {
 public:
-    float Seconds = 0.18f;
+    float Seconds = 0.12f;
     float Scale = 1; // of the view while it can't be seen
 
     void Prepare() override;

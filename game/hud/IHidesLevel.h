@@ -10,4 +10,8 @@ public:
     virtual ~IHidesLevel() = default;
 };
 
+/// For windows behind which one sees another scene in its place.
+class IShowsScene : public IHidesLevel
+{};
+
 } // namespace KV

@@ -1,8 +1,11 @@
 #include "game/hud/WindowSceneController.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
+#include "engine/render/camera/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "game/hud/UIFrameExtensions.h"
 
@@ -39,7 +42,31 @@ void WindowSceneController::FollowWindows()
     const bool shouldShow = window && IsShownBehind(*window);
     if (shouldShow == isShown || !scene.IsLoaded()) return;
     isShown = shouldShow;
-    Forget(scenes.SetSceneActiveAsync(scene, shouldShow, switching.emplace().GetToken()), this);
+    switching.reset();
+    if (shouldShow)
+        Forget(ShowAsync(switching.emplace().GetToken()), this);
+    else
+        scenes.DeactivateScene(scene);
+}
+
+Task<> WindowSceneController::ShowAsync(Token token)
+{
+    SetCamerasActive(false);
+    co_await scenes.ActivateSceneAsync(scene, token);
+    const auto found = SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene);
+    const std::vector<Ref<Cindrel::VoxelsContainer>> things(found.begin(), found.end());
+    const auto canBeSeen = [this, &things] {
+        const UIView* const window = GetBaseWindow(uiFrame);
+        return window && window->IsActive() && SceneUtils::AreShown(things) && IsComplete(scene);
+    };
+    co_await WaitUntil(canBeSeen, token, Phase::PostLateUpdate); // in the frame in which the window comes
+    SetCamerasActive(true);
+}
+
+void WindowSceneController::SetCamerasActive(bool value)
+{
+    for (Camera* camera : SceneUtils::GetAllComponents<Camera>(scene, Inactive::Include))
+        camera->SetEnabled(value);
 }
 
 } // namespace KV

@@ -14,6 +14,7 @@
 #include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/shots/ProjectileFactory.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
 #include "game/hud/GameplayScreen.h"
@@ -210,14 +211,7 @@ Task<> LevelEntryPoint::RunBattleAsync(GameplaySystem& gameplay, Token token)
 Task<> LevelEntryPoint::WaitForVisualsAsync(Token token)
 {
     const CancellationScope wait({token, lifetime.GetToken()});
-    co_await WaitUntil([this] { return AreVisualsReady(); }, wait.GetToken());
-}
-
-bool LevelEntryPoint::AreVisualsReady() const
-{
-    return std::ranges::all_of(visuals, [](const Ref<Cindrel::VoxelsContainer>& part) {
-        return !part || !part->IsActive() || part->IsInitialized();
-    });
+    co_await WaitUntil([this] { return SceneUtils::AreShown(visuals); }, wait.GetToken());
 }
 
 Vec3 LevelEntryPoint::GetOpponentAimForward(const SpawnPoint& opponent, const SpawnPoint& player)

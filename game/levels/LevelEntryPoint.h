@@ -76,7 +76,6 @@ private:
     void ReplacePlayer();
     Task<> RunBattleAsync(GameplaySystem& gameplay, Token token);
     Task<> WaitForVisualsAsync(Token token);
-    bool AreVisualsReady() const;
 
     ScopeComponent& level;
     const ResolvedLevelSetup& setup;

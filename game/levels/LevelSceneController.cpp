@@ -1,6 +1,7 @@
 #include "game/levels/LevelSceneController.h"
 
 #include "engine/async/Combine.h"
+#include "engine/async/Waits.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
@@ -27,22 +28,40 @@ void LevelSceneController::Initialize()
 void LevelSceneController::Dispose()
 {
     windows.Reset();
-    showing.reset();
+    switching.reset();
 }
 
 void LevelSceneController::FollowWindows()
 {
-    const bool shouldHide = dynamic_cast<IHidesLevel*>(GetBaseWindow(uiFrame)) != nullptr;
-    if (shouldHide) return Hide();
-    if (isHidden && !showing) Forget(ShowAsync(showing.emplace().GetToken()), this);
+    UIView* const window = GetBaseWindow(uiFrame);
+    const bool shouldHide = dynamic_cast<IHidesLevel*>(window) != nullptr;
+    if (shouldHide) nobodyPlays = playerInputs.Suspend();
+    if (isHidden)
+    {
+        if (shouldHide) return Hide(); // perhaps it is another level
+        if (!switching) Forget(ShowAsync(switching.emplace().GetToken()), this);
+        return;
+    }
+    switching.reset();
+    if (shouldHide)
+        Forget(CoverAsync(*window, switching.emplace().GetToken()), this);
+    else
+        nobodyPlays.Reset();
+}
+
+/// A scene that comes with the window takes the level's place at once.
+Task<> LevelSceneController::CoverAsync(Ref<UIView> window, Token token)
+{
+    const auto isCovered = [&] { return window && window->State() == ViewState::Idle; };
+    if (!dynamic_cast<IShowsScene*>(window.Get())) co_await WaitUntil(isCovered, token);
+    Hide();
 }
 
 void LevelSceneController::Hide()
 {
-    showing.reset();
+    switching.reset();
     if (!std::exchange(isHidden, true))
     {
-        nobodyPlays = playerInputs.Suspend();
         camera.SetActive(false);
         debris.ReleaseAll(); // it stands in no level's scene
     }
@@ -54,7 +73,7 @@ Task<> LevelSceneController::ShowAsync(Token token)
 {
     const Outcome<> woken = co_await Settle(scenes.ActivateSceneAsync(levelScenes.GetScene(), token));
     if (token.IsCancelled()) co_return;
-    showing.reset();
+    switching.reset();
     isHidden = false;
     nobodyPlays.Reset();
     camera.SetActive(true);

@@ -13,8 +13,8 @@ class PlayerInputsProvider;
 class ScenesManager;
 class VoxelParticlePool;
 
-/// Lets the level sleep while a window covers all of it, and nobody drive behind that window. The last window decides,
-/// however quickly they come and go.
+/// Lets the level sleep while a window covers all of it, and nobody drive behind that window, not even while it comes.
+/// The last window decides, however quickly they come and go.
 class LevelSceneController : public Living, public IInitializable, public IDisposable
 {
 public:
@@ -26,6 +26,7 @@ public:
 
 private:
     void FollowWindows();
+    Task<> CoverAsync(Ref<UIView> window, Token token);
     void Hide();
     Task<> ShowAsync(Token token);
 
@@ -37,9 +38,9 @@ private:
     VoxelParticlePool& debris;
 
     Subscription windows;
-    Subscription nobodyPlays; // while the level is hidden
+    Subscription nobodyPlays; // from the moment when a window begins to cover the level
     bool isHidden = false;
-    std::optional<CancellationScope> showing; // the way back is in progress
+    std::optional<CancellationScope> switching; // to the other state
 };
 
 } // namespace KV

@@ -31,4 +31,11 @@ std::vector<SceneObject*> SceneUtils::GetRoots(const Scene& scene)
     return roots;
 }
 
+bool SceneUtils::AreShown(const std::vector<Ref<Cindrel::VoxelsContainer>>& things)
+{
+    return std::ranges::all_of(things, [](const Ref<Cindrel::VoxelsContainer>& thing) {
+        return !thing || !thing->IsActive() || thing->IsInitialized();
+    });
+}
+
 } // namespace KV

@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "game/common/UsingEngine.h"
+#include "voxels/VoxelsContainer.h"
 
 #include <vector>
 
@@ -54,6 +55,9 @@ public:
         }
         return all;
     }
+
+    /// Whether all of them can be seen that are there at all.
+    static bool AreShown(const std::vector<Ref<Cindrel::VoxelsContainer>>& things);
 };
 
 } // namespace KV

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/startup/IGameEntryPointLoadable.h"
 #include "game/hangar/stage/HangarPreviewFactory.h"
+#include "game/hangar/stage/HangarVehiclePreviewer.h"
 #include "game/hangar/stage/IShowsHangar.h"
 #include "game/hud/WindowSceneController.h"
 #include "game/meta/vehicles/PlayerVehicleDataManager.h"
@@ -28,6 +30,12 @@ public:
 
 protected:
     bool IsShownBehind(const UIView& window) const override { return dynamic_cast<const IShowsHangar*>(&window); }
+
+    bool IsComplete(const Scene& scene) const override
+    {
+        const auto places = SceneUtils::GetAllComponents<HangarVehiclePreviewer>(scene);
+        return std::ranges::none_of(places, &HangarVehiclePreviewer::IsLoading);
+    }
 
 private:
     HangarPreviewFactory& previews;

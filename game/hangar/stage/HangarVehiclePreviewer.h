@@ -17,6 +17,9 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    /// The one that was asked for isn't there yet.
+    bool IsLoading() const { return isLoading; }
+
     static void Mark(Marks<HangarVehiclePreviewer>& marks);
 
 private:
@@ -37,7 +40,7 @@ private:
     std::vector<Subscription> subscriptions;
     std::optional<CancellationScope> switching;
     Ref<SceneObject> current, outgoing;
-    bool isLoading = false; // the next one isn't there yet
+    bool isLoading = false;
 
     BOOST_DESCRIBE_CLASS(HangarVehiclePreviewer, (Component), (), (),
                          (previewParent, initialRotation, tweenDuration, tweenOffset, ease))

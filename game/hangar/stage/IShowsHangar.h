@@ -6,7 +6,7 @@ namespace KV
 {
 
 /// For windows behind which one sees the hangar in place of the level.
-class IShowsHangar : public IHidesLevel
+class IShowsHangar : public IShowsScene
 {};
 
 } // namespace KV

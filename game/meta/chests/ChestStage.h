@@ -9,7 +9,7 @@ namespace KV
 {
 
 /// For windows behind which one sees a chest on its stage.
-class IShowsChests : public IHidesLevel
+class IShowsChests : public IShowsScene
 {};
 
 /// The top of the stage's scene.

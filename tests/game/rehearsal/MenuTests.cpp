@@ -1,10 +1,12 @@
 #include "engine/core/Errors.h"
+#include "engine/render/Graphics.h"
 #include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
+#include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
@@ -130,6 +132,51 @@ TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
     EXPECT_TRUE(game.Get<UIFrame>().Current()->IsInteractable());
     game.Play(10);
     EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "GameplayScreen") << "stuck after " << stage;
+}
+
+/// Behind a window that leaves one sees what was there before, until the next one comes. The hangar comes with its
+/// vehicle.
+TEST(MenuPictures, FollowEachOtherWithoutAGap)
+{
+    PlayedGame game({{"display", "offscreen"}, {"size", "180x320"}});
+    game.BeginAndLoad();
+    game.Get<PlayerProgressionDataManager>().SetLevel(3); // opens duels
+    game.WaitFor<StartGameplayScreen>();
+    auto& frame = game.Get<UIFrame>();
+    const Thumb thumb{Token()};
+    const auto lookBehind = [] { return CaptureFrame().Average(70, 180, 40, 30); }; // no control stands there
+    const auto isLike = [](Color a, Color b) {
+        return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)}) < 0.04f;
+    };
+    const auto press = [&](const std::string& view, const std::string& button) {
+        UIView& pressed = view == "Menu" ? *frame.Find<BottomMenu>() : *frame.Current();
+        const Ref<UIView> old = frame.Current();
+        game.application.Finish(thumb.TapAsync(pressed, button));
+        while (frame.Current() == old.Get())
+            game.application.Step(1.0 / 60);
+    };
+
+    struct Way
+    {
+        std::string View, Button, Back;
+        bool HasScene = false;
+    };
+
+    for (const Way& way : {Way{"Start", "Settings", "Close"}, Way{"Menu", "Bar/Tabs/Shop", "Close"},
+                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true}, Way{"Menu", "Bar/Tabs/Duels", "", true},
+                           Way{"Duels", "Find", ""}})
+    {
+        SCOPED_TRACE(way.Button);
+        game.Play(1);
+        const Color before = lookBehind();
+        press(way.View, way.Button);
+        for (; !frame.Current()->IsActive(); game.application.Step(1.0 / 60))
+            ASSERT_TRUE(isLike(lookBehind(), before));
+        const Color first = lookBehind();
+        game.Play(1);
+        if (way.HasScene) EXPECT_TRUE(isLike(first, lookBehind()));
+        if (!way.Back.empty()) press("", way.Back);
+    }
 }
 
 } // namespace
