@@ -7,6 +7,7 @@
 #include "engine/host/Folders.h"
 #include "engine/ui/UIFrame.h"
 #include "game/app/Game.h"
+#include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/wind/WindConfig.h"
 #include "game/common/WireboxProvider.h"
 #include "game/core/GameConfig.h"
@@ -106,6 +107,16 @@ public:
         for (int frame = 0; !model() && frame < 60 * 60; frame++)
             Play(1.0 / 60);
         return model();
+    }
+
+    /// From the start screen, which lets nobody begin before the level is ready.
+    void StartBattle()
+    {
+        const auto start = WaitFor<StartGameplayScreen>();
+        while (!start->StartGameplay.CanExecute().Value())
+            Play(0.1);
+        start->StartGameplay.Execute();
+        Play(3);
     }
 
     /// Killed now, with what it has saved on the disk, and started again from there. All that belonged to the old one

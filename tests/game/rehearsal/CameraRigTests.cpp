@@ -11,7 +11,6 @@
 #include "engine/scene/Template.h"
 #include "game/battle/cameras/CameraRig.h"
 #include "game/battle/cameras/FrameholdAspectRatioFitter.h"
-#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/levels/LevelLoader.h"
@@ -196,11 +195,7 @@ TEST(BattleViews, ShowTheOpponentAlsoFromATankOnItsSide)
 {
     PlayedGame game;
     game.BeginAndLoad();
-    const auto start = game.WaitFor<StartGameplayScreen>();
-    while (!start->StartGameplay.CanExecute().Value())
-        game.Play(0.1);
-    start->StartGameplay.Execute();
-    game.Play(3);
+    game.StartBattle();
     const GameEntityScope& player = *CampaignWay::Roster().Player();
     for (const bool isAlive : {true, false})
     {

@@ -1,6 +1,5 @@
 #include "engine/data/Assets.h"
 #include "game/battle/aim/PlayerAimState.h"
-#include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/ledger/CombatActionTracker.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/items/ItemFlowAnimation.h"
@@ -21,8 +20,7 @@ struct PlayersTurn
     PlayersTurn()
     {
         game.BeginAndLoad();
-        game.Play(3);
-        game.WaitFor<StartGameplayScreen>()->StartGameplay.Execute();
+        game.StartBattle();
         const auto hud = game.WaitFor<GameplayScreen>();
         while (!hud->ShowAimControls.Value())
             game.Play(0.1);

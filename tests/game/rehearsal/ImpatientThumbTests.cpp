@@ -54,8 +54,7 @@ protected:
 
     void StartBattle()
     {
-        game.WaitFor<StartGameplayScreen>()->StartGameplay.Execute();
-        game.Play(3);
+        game.StartBattle();
         for (const auto& opponent : CampaignWay::Roster().Opponents()) // the strong need not fear a second life
             opponent->Resolve<EntityDamageSystem>().ApplyDamage(
                 opponent->Resolve<EntityHealth>().CurrentHealth().Value() / 2 + 1, {});

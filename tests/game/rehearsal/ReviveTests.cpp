@@ -1,7 +1,6 @@
 #include "engine/debug/DebugPanel.h"
 #include "game/battle/emoji/BotEmojiStyleConfig.h"
 #include "game/battle/revive/ReviveDataManager.h"
-#include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/inventory/InventoryStorage.h"
@@ -27,11 +26,7 @@ class Revive : public testing::Test
 protected:
     void StartBattle()
     {
-        const auto start = game.WaitFor<StartGameplayScreen>();
-        while (!start->StartGameplay.CanExecute().Value())
-            game.Play(0.1);
-        start->StartGameplay.Execute();
-        game.Play(3);
+        game.StartBattle();
         const auto& opponent = CampaignWay::Roster().Opponents().front(); // the strong need not fear a second chance
         const int half = opponent->Resolve<EntityHealth>().MaxHealth().Value() / 2;
         opponent->Resolve<EntityDamageSystem>().ApplyDamage(half, {});

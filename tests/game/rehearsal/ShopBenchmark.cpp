@@ -1,5 +1,4 @@
 #include "game/campaign/MissionLevelAnalyticsReporter.h"
-#include "game/campaign/StartGameplayScreen.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/levels/LevelLoader.h"
@@ -72,11 +71,7 @@ struct StartedBattle
     StartedBattle()
     {
         game.BeginAndLoad();
-        const auto start = game.WaitFor<StartGameplayScreen>();
-        while (!start->StartGameplay.CanExecute().Value())
-            game.Play(0.1);
-        start->StartGameplay.Execute();
-        game.Play(3);
+        game.StartBattle();
     }
 
     PlayedGame game;
