@@ -93,7 +93,10 @@ Sounds::Sounds() : mixer(std::make_unique<VoiceMixer>())
     if (const std::string file = application.Settings().Text(RecordSetting); !file.empty())
     {
         recording = &tape;
-        subscriptions.push_back(application.Quitting.Subscribe([this, file] { SaveWav(file, tape); }));
+        subscriptions.push_back(application.Quitting.Subscribe([this, file] {
+            device.reset();
+            SaveWav(file, tape);
+        }));
     }
 }
 
@@ -263,7 +266,7 @@ void Sounds::LetTimePass()
 {
     Application& application = Application::Current();
     const bool canBeHeard = !application.IsStepped() && application.Display().What() == Display::Kind::Window;
-    if (canBeHeard && !std::exchange(hasLookedForDevice, true)) device = SoundDevice::Open(*mixer);
+    if (canBeHeard && !std::exchange(hasLookedForDevice, true)) device = SoundDevice::Open(*mixer, recording);
     if (device) return device->SetPaused(false);
 
     time += Clock::Current().UnscaledDelta() * SoundClip::SampleRate;

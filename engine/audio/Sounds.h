@@ -51,7 +51,7 @@ private:
 
 /// Plays sound events: in the world, where they are weakened by distance and come from their side, on the screen, or as
 /// music. They go by the player's time, whatever the battle's does. A missing event is silence. The setting
-/// "record-sound" names a WAV file that takes everything down where no loudspeaker plays.
+/// "record-sound" names a WAV file that takes everything down.
 ///
 ///     Sounds::Current().Play(config->ShotSound.get(), muzzle);
 ///     engine = Sounds::Current().Play(config->DriveSound.get(), GetTransform(), {.FadeIn = 0.3f, .FadeOut = 0.5f});

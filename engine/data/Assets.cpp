@@ -6,6 +6,7 @@
 #include "engine/data/AssetFile.h"
 #include "engine/data/AssetReader.h"
 #include "engine/data/StringTable.h"
+#include "engine/data/Suggest.h"
 #include "engine/data/TextAsset.h"
 #include "engine/data/TypeRegistry.h"
 #include "engine/data/Values.h"
@@ -440,9 +441,9 @@ void Assets::CheckTypeRules()
     }
 }
 
-void Assets::ThrowMissing(std::string_view path, const TypeInfo& type)
+void Assets::ThrowMissing(std::string_view path, const TypeInfo& type) const
 {
-    throw KeyNotFoundError(fmt::format("There is no {} \"{}\" among the assets.", type.Name(), path));
+    throw KeyNotFoundError(DescribeMissing(type.Name(), path, Has(path) ? std::vector<std::string>() : Paths()));
 }
 
 } // namespace Engine

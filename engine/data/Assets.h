@@ -223,7 +223,7 @@ private:
     void CheckTypeRules();
     static std::shared_ptr<void> FindMade(Maker& maker, const std::string& name);
     static std::shared_ptr<void> PartOf(const Made& made, const TypeInfo& type);
-    [[noreturn]] static void ThrowMissing(std::string_view path, const TypeInfo& type);
+    [[noreturn]] void ThrowMissing(std::string_view path, const TypeInfo& type) const;
 
     const TypeRegistry& types;
     Assets* previous;

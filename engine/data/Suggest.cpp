@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cctype>
+#include <fmt/format.h>
 #include <utility>
-#include <vector>
 
 namespace Engine
 {
@@ -46,6 +46,13 @@ std::string_view Suggest(std::string_view wrong, std::span<const std::string_vie
             best = name;
         }
     return best;
+}
+
+std::string DescribeMissing(std::string_view kind, std::string_view wrong, const std::vector<std::string>& names)
+{
+    const std::string_view meant = Suggest(wrong, std::vector<std::string_view>(names.begin(), names.end()));
+    return fmt::format("There is no {} \"{}\".{}", kind, wrong,
+                       meant.empty() ? "" : fmt::format(" Did you mean \"{}\"?", meant));
 }
 
 } // namespace Engine

@@ -31,12 +31,10 @@ const Setting* Find(std::string_view name)
 
 std::string DescribeUnknown(std::string_view name)
 {
-    std::vector<std::string_view> names;
+    std::vector<std::string> names;
     for (const Setting* setting : Setting::All())
-        names.push_back(setting->Name);
-    const std::string_view meant = Suggest(name, names);
-    return fmt::format("There is no setting \"{}\".{}", name,
-                       meant.empty() ? "" : fmt::format(" Did you mean \"{}\"?", meant));
+        names.emplace_back(setting->Name);
+    return DescribeMissing("setting", name, names);
 }
 
 const Setting& Get(std::string_view name)

@@ -1,12 +1,15 @@
 #include "tools/battle/Bots.h"
 
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Suggest.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
 #include "engine/render/Graphics.h"
 #include "game/app/Game.h"
+#include "game/common/WeightedRandom.h"
 #include "game/common/WireboxProvider.h"
 #include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/levels/LevelLoader.h"
@@ -40,6 +43,17 @@ constexpr int MaxStage = 40;
 std::shared_ptr<BotDifficultyConfig> LoadBot(std::string_view name)
 {
     return Assets::Current().Load<BotDifficultyConfig>(fmt::format("Configs/Opponents/{}", name));
+}
+
+std::shared_ptr<LevelConfig> FindLevel(const std::string& name)
+{
+    std::vector<std::string> names;
+    for (const auto& level : WireboxProvider::Resolve<LevelsConfig>()->Configs)
+    {
+        if (level->Id() == name) return level;
+        names.push_back(level->Id());
+    }
+    throw KeyNotFoundError(DescribeMissing("level", name, names));
 }
 
 /// What all battles of one difficulty, or all of one against another, have come to.
@@ -179,6 +193,7 @@ class BotTour
 public:
     explicit BotTour(const Settings& given) : given(given)
     {
+        if (given.Has(LevelSetting)) level = FindLevel(given.Text(LevelSetting));
         const std::string names = given.Text(BotsSetting);
         if (names == "any") return;
         for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
@@ -204,10 +219,7 @@ public:
             plan.Opponents.assign(bots.begin() + 1, bots.end());
         if (seed % 2 == 0 && !pool) std::swap(plan.Player, plan.Opponents[0]);
 
-        const auto& levels = WireboxProvider::Resolve<LevelsConfig>()->Configs;
-        const std::string level = given.Text(LevelSetting);
-        const auto named = std::ranges::find(levels, level, &LevelConfig::Id);
-        plan.Level = named != levels.end() ? *named : levels[random.Range(0, static_cast<int>(levels.size()))];
+        plan.Level = level ? level : PickAny(WireboxProvider::Resolve<LevelsConfig>()->Configs);
         plan.Stage = given.Has(StageSetting) ? ToInt32(given.Number(StageSetting)) : random.Range(1, MaxStage + 1);
         plan.PlayerStarts = random.Value() < 0.5f;
         plan.TurnSeconds = random.Value() < 0.5f ? 0 : 15;
@@ -224,6 +236,7 @@ public:
 private:
     const Settings& given;
     std::vector<std::shared_ptr<BotDifficultyConfig>> bots;
+    std::shared_ptr<LevelConfig> level;
     std::shared_ptr<OpponentPoolConfig> pool;
 };
 

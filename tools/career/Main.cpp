@@ -180,11 +180,7 @@ int PlayBattles(const Settings& given)
     const std::string figures = DescribeCareers(careers);
     std::printf("\n%s\n%s\n%s", DescribePlaces(careers).c_str(), DescribeDefeats(careers).c_str(), figures.c_str());
     if (given.Has(RenewSetting))
-        WriteFile(CareerFile,
-                  "// What a career comes to, as the developers want it: a Gunner plays six levels and four "
-                  "duels a day, and never pays.\n"
-                  "// After a wanted change: build/dev/career --played --renew\n\n" +
-                      figures);
+        RenewFigures(CareerFile, figures);
     else if (const auto wanted = ReadFile(CareerFile))
         std::printf("\n%s", FindStrayFigures(*wanted, figures).c_str());
     return 0;

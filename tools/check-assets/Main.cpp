@@ -1,3 +1,4 @@
+#include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
 #include "engine/data/Json.h"
 #include "engine/data/Manual.h"
@@ -49,12 +50,10 @@ int Describe(const TypeRegistry& types, std::string_view name)
         std::fputs(DescribeType(*type).c_str(), stdout);
         return 0;
     }
-    std::vector<std::string_view> names;
+    std::vector<std::string> names;
     for (const TypeInfo* type : types.All())
-        names.push_back(type->Name());
-    const std::string meant(Suggest(name, names));
-    std::fprintf(stderr, "There is no type of that name.%s%s\n", meant.empty() ? "" : " Did you mean ", meant.c_str());
-    return 1;
+        names.emplace_back(type->Name());
+    throw KeyNotFoundError(DescribeMissing("type", name, names));
 }
 
 int PrintTree(const TypeRegistry& types, std::string_view path)

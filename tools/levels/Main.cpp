@@ -8,6 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/camera/Camera.h"
+#include "engine/scene/TemplateFile.h"
 #include "engine/ui/Canvas.h"
 #include "game/app/Game.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
@@ -167,18 +168,21 @@ Scene Open(Application& application, const std::string& name)
 {
     constexpr int patience = 3600, settling = 120; // frames
     const Task<> start = StartGame();
-    bool isChosen = false;
+    std::string scene;
     for (int frame = 0, left = settling; frame < patience; frame++)
     {
         application.Step(1.0 / 60);
         if (start.IsFailed()) start.Result();
-        if (auto* spoofer = WireboxProvider::Resolve<RuntimeLevelSpoofer>(); spoofer && !std::exchange(isChosen, true))
-            spoofer->SaveLevelSpoofScene(name);
+        if (auto* spoofer = WireboxProvider::Resolve<RuntimeLevelSpoofer>(); spoofer && scene.empty())
+        {
+            scene = Assets::Current().Load<SceneFile>("Scenes/" + name)->Name();
+            spoofer->SaveLevelSpoofScene(scene);
+        }
         const auto* levels = WireboxProvider::Resolve<ILevelSceneProvider>();
-        if (levels && levels->GetScene().IsValid() && levels->GetScene().Name() == name && left-- == 0)
+        if (levels && levels->GetScene().IsValid() && levels->GetScene().Name() == scene && left-- == 0)
             return levels->GetScene();
     }
-    throw KeyNotFoundError("There is no level " + name + ".");
+    throw InvalidOperationError(name + " is no level.");
 }
 
 int Run(const Settings& given)

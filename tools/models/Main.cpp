@@ -1,4 +1,6 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "engine/data/Suggest.h"
 #include "engine/host/Application.h"
 #include "engine/host/Program.h"
 #include "tools/gallery/Stage.h"
@@ -7,6 +9,7 @@
 #include "voxels/recipes/ModelBuilder.h"
 #include "voxels/recipes/StructureBuilder.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -125,9 +128,12 @@ int Show(const std::filesystem::path& from, std::vector<std::string> paths, cons
 {
     ModelBuilder builder(from);
     if (paths.size() == 1 && exists(from / (paths[0] + ".structure"))) return ShowStructure(from, paths[0]);
-    if (paths.empty()) paths = builder.Paths();
+    const std::vector<std::string> known = builder.Paths();
+    if (paths.empty()) paths = known;
     for (const std::string& path : paths)
     {
+        if (std::ranges::find(known, path) == known.end())
+            throw KeyNotFoundError(DescribeMissing("model", path, known));
         const VoxelGrid grid = builder.Build(path);
         if (!grid.IsCreated()) continue;
         const auto model = MakeAsset(path, grid);

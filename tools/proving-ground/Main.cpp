@@ -27,7 +27,7 @@ constexpr const char* Usage = R"(A tank to drive and aim on lanes of voxel groun
     proving-ground --bots SHOTS              how well opponents of each difficulty shoot
     proving-ground --parade                  pictures of all vehicles
     proving-ground --arsenal [--only NAME]   a sheet of pictures and a line of figures for each projectile
-    proving-ground --figures --renew         keeps the new figures, and so with --arsenal: tests want them
+    proving-ground --renew                   keeps new figures of driving, and with --arsenal those of projectiles
 )";
 
 const Setting VehicleSetting("vehicle", "NAME", "is driven");
@@ -47,12 +47,10 @@ int Measure(bool renews)
 {
     const std::string figures = MeasureDriving();
     std::fputs(figures.c_str(), stdout);
-    const std::string wanted = ReadFile(FiguresFile).value_or("");
-    const std::string strays = FindStrayFigures(wanted, figures);
+    const std::string strays = FindStrayFigures(ReadFile(FiguresFile).value_or(""), figures);
     if (!strays.empty()) std::printf("\nChanged by more than a tenth:\n%s", strays.c_str());
     if (!renews) return strays.empty() ? 0 : 1;
-    const std::size_t heading = wanted.find("\n\n");
-    WriteFile(FiguresFile, (heading == std::string::npos ? "" : wanted.substr(0, heading + 2)) + figures);
+    RenewFigures(FiguresFile, figures);
     return 0;
 }
 
@@ -67,7 +65,7 @@ int ShowArsenal(const std::string& folder, const std::string& only, bool renews)
         figures += sheets.Save(kind);
         std::fputs(figures.c_str() + figures.rfind(kind), stdout);
     }
-    if (renews && only.empty()) WriteFile(ArsenalFile, figures);
+    if (renews && only.empty()) RenewFigures(ArsenalFile, figures);
     return 0;
 }
 
@@ -78,7 +76,8 @@ int Run(const Settings& given)
     const std::string script = settings.Text(ScriptSetting);
     const std::string pictures = settings.Text(PicturesSetting, "/tmp/proving-ground");
     const bool isParade = settings.Flag(ParadeSetting), isArsenal = settings.Flag(ArsenalSetting);
-    const bool measures = settings.Flag(FiguresSetting), renews = settings.Flag(RenewSetting);
+    const bool renews = settings.Flag(RenewSetting);
+    const bool measures = settings.Flag(FiguresSetting) || (renews && !isArsenal);
     if (!script.empty() || isParade || isArsenal) settings.Set("display", "offscreen");
     if (isParade) settings.Set("size", "300x300");
     const int botShots = static_cast<int>(settings.Number(BotsSetting));

@@ -1,8 +1,10 @@
 #include "engine/audio/WavFile.h"
 #include "engine/audio/recipes/SoundLevel.h"
 #include "engine/audio/recipes/SoundRecipe.h"
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Suggest.h"
 #include "engine/host/Program.h"
 #include "tools/sounds/Minute.h"
 #include "tools/sounds/SoundPicture.h"
@@ -91,7 +93,14 @@ int Build(const path& from, const path& to)
 
 int Show(const path& to, const path& from, std::span<const std::string> names)
 {
-    for (const path& recipe : FindRecipes(from))
+    const std::vector<path> recipes = FindRecipes(from);
+    std::vector<std::string> known;
+    for (const path& recipe : recipes)
+        known.push_back(recipe.stem().string());
+    for (const std::string& name : names)
+        if (std::ranges::find(known, name) == known.end())
+            throw KeyNotFoundError(DescribeMissing("sound", name, known));
+    for (const path& recipe : recipes)
     {
         if (!names.empty() && std::ranges::find(names, recipe.stem().string()) == names.end()) continue;
         const auto event = Make(recipe);

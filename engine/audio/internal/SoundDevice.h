@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <span>
+#include <vector>
 
 namespace Engine
 {
@@ -11,8 +13,9 @@ class VoiceMixer;
 class SoundDevice
 {
 public:
-    /// Null when there is none; the log says why.
-    static std::unique_ptr<SoundDevice> Open(VoiceMixer& mixer);
+    /// Null when there is none; the log says why. Whatever it plays is added to the tape, if there is one: leave that
+    /// alone until the device has gone.
+    static std::unique_ptr<SoundDevice> Open(VoiceMixer& mixer, std::vector<float>* tape);
 
     ~SoundDevice();
     SoundDevice(const SoundDevice&) = delete;
@@ -22,9 +25,14 @@ public:
     void SetPaused(bool value);
 
 private:
-    explicit SoundDevice(unsigned id) : id(id) {}
+    SoundDevice(VoiceMixer& mixer, std::vector<float>* tape) : mixer(mixer), tape(tape) {}
 
-    const unsigned id;
+    /// On the loudspeaker's thread.
+    void Play(std::span<float> output);
+
+    VoiceMixer& mixer;
+    std::vector<float>* const tape;
+    unsigned id = 0;
     bool isPaused = true;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Suggest.h"
 #include "engine/host/Application.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
@@ -150,7 +151,7 @@ const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 {
     const Transform* start = Land().Find(fmt::format("{}/Start", lane));
     const auto* spawn = start ? start->Get<SpawnPoint>() : nullptr;
-    if (!spawn) throw KeyNotFoundError(fmt::format("There is no lane {}.", lane));
+    if (!spawn) throw KeyNotFoundError(DescribeMissing("lane", lane, Lanes()));
     return *spawn;
 }
 

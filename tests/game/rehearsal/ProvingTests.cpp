@@ -537,6 +537,22 @@ TEST(Figures, StrayByAWordOrMoreThanATenth)
         EXPECT_EQ(!FindStrayFigures(c.Wanted, c.Found).empty(), c.Strays) << c.Found;
 }
 
+TEST(Figures, TellOfANewLineWithoutThoseBelow)
+{
+    EXPECT_EQ(FindStrayFigures("Flat 2 m\nPool dead\n\nWombat\nFlat 5 m\nEdge dead",
+                               "Flat 2 m\nMud 7 m\nPool dead\n\nWombat\nFlat 9 m"),
+              "is   Mud 7 m\nwas  Flat 5 m\nis   Flat 9 m\nwas  Edge dead\n");
+}
+
+TEST(Figures, AreRenewedBelowTheirHeading)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.Path() / "Figures.txt";
+    WriteFile(file, "// What it is.\n// How it is renewed.\n\nFlat 2 m\n\nPool dead\n");
+    RenewFigures(file, "Flat 3 m\n");
+    EXPECT_EQ(ReadFile(file), "// What it is.\n// How it is renewed.\n\nFlat 3 m\n");
+}
+
 TEST_F(ProvingTests, DrownsAndFallsOffTheEdge)
 {
     Open("Pool");
