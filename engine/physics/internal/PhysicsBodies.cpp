@@ -55,7 +55,10 @@ void PhysicsWorld::Enter(RigidBody& owner)
     body.Inertia = btVector3(1, 1, 1);
     body.Body->setWorldTransform(pose * body.MassFrame);
     body.Body->setInterpolationWorldTransform(body.Body->getWorldTransform());
+    body.Body->setSleepingThresholds(BodyState::SleepingSpeed, BodyState::SleepingTurning);
     body.Before = pose;
+    body.StillAt = FromBullet(pose.getOrigin());
+    body.StillTime = 0;
     body.Version = owner.GetTransform().Version();
     body.ShowsBetween = false;
     body.LinearChange = body.AngularChange = Vec3(0);
@@ -88,6 +91,7 @@ void PhysicsWorld::Leave(RigidBody& owner)
         if (stays) Put(*collider);
     }
     world->removeRigidBody(body.Body.get());
+    if (colliders.empty() && bodies.empty()) Restart();
 }
 
 void PhysicsWorld::Refresh(RigidBody& owner)

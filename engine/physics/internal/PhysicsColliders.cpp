@@ -71,6 +71,7 @@ void PhysicsWorld::Leave(Collider& collider)
     state.IsInWorld = false;
     std::erase(colliders, &state);
     if (!collider.Object().IsActive()) ForgetListeners(collider);
+    if (colliders.empty() && bodies.empty()) Restart();
 }
 
 void PhysicsWorld::Reshape(Collider& collider)

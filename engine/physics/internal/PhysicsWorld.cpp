@@ -184,7 +184,7 @@ PhysicsWorld::PhysicsWorld()
     world->setGravity(btVector3(0, 0, 0));
     world->setForceUpdateAllAabbs(false);
     world->getDispatchInfo().m_deterministicOverlappingPairs = true; // whatever was in the world before
-    broadphase->m_cupdates = 100; // percent of the pairs among which each step finds those that have parted
+    Restart();
     broadphase->getOverlappingPairCache()->setOverlapFilterCallback(filter.get());
     world->getSolverInfo().m_splitImpulsePenetrationThreshold = btScalar(-0.01); // piles come to rest sooner
     gDeactivationTime = btScalar(0.5);
@@ -206,6 +206,12 @@ PhysicsWorld::PhysicsWorld()
 }
 
 PhysicsWorld::~PhysicsWorld() = default;
+
+void PhysicsWorld::Restart()
+{
+    broadphase->resetPool(dispatcher.get());
+    broadphase->m_cupdates = 100; // percent of the pairs among which each step finds those that have parted
+}
 
 bool PhysicsWorld::MayMeet(const ColliderState& a, const ColliderState& b) const
 {

@@ -198,6 +198,9 @@ private:
     static ColliderState* Find(const btCollisionObject* object, int index);
     static bool Wanted(const ColliderState& collider, const LookFor& what);
 
+    /// Once nothing is left: trees and counters would go on telling of what was there.
+    void Restart();
+
     void TakeTransforms();
     void Take(BodyState& body);
     void Take(ColliderState& collider);

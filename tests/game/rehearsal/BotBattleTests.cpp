@@ -44,7 +44,7 @@ TEST(BotBattle, IsPlayedAgainByItsSeed)
     const auto play = [&] {
         std::string story;
         (void)PlayOut(PlaySeededBattleAsync(
-            50, [&] { return BotBattlePlan{PickAny(game.Get<LevelsConfig>().Configs), ace, {ace}, 10}; },
+            54, [&] { return BotBattlePlan{PickAny(game.Get<LevelsConfig>().Configs), ace, {ace}, 10}; },
             [&story](const std::string& line) { story += line + "\n"; }));
         return story;
     };
