@@ -1,5 +1,6 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/data/Localization.h"
 #include "engine/data/TypeRegistry.h"
@@ -240,10 +241,12 @@ int Run(const Settings& given)
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);
     settings.Set("display", "offscreen");
-    const TemporaryFolder fresh; // the walks are those of a new player, unless somebody names another one
-    const bool isWalk = settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting) ||
-                        settings.Has(SpeedSetting);
-    if (isWalk && !given.Has(DataSetting)) settings.Set("data", fresh.Path().string());
+    const bool isNewcomer = settings.Has(AlbumSetting) || settings.Flag(MenusSetting) || settings.Flag(NewcomerSetting);
+    const TemporaryFolder fresh;
+    if (!given.Has(DataSetting) && (isNewcomer || settings.Has(SpeedSetting)))
+        settings.Set("data", fresh.Path().string());
+    else if (isNewcomer && exists(std::filesystem::path(settings.Text(DataSetting)) / "save.jsav"))
+        throw InvalidOperationError("This is the walk of a new player, and somebody has played in that folder before.");
     Tour tour = settings.Has(AlbumSetting) ? Tour{true, 2, 4, 2, true}
                                            : Tour{settings.Flag(MenusSetting), Count(settings, ChestsSetting),
                                                   Count(settings, LevelsSetting), Count(settings, DuelsSetting)};

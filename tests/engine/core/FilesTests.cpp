@@ -2,8 +2,14 @@
 #include "engine/core/Files.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
+#include <cstddef>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -45,6 +51,43 @@ TEST_F(Files, AWriterThatIsKilledLeavesOneWholeContent)
     WriteFile(file, "");
     EXPECT_EQ(ReadFile(file), "");
     EXPECT_EQ(std::ranges::distance(std::filesystem::directory_iterator(file.parent_path())), 1);
+}
+
+/// Some sandboxes and file systems refuse to exchange two files, whether they are there or not.
+void ForbidExchange()
+{
+    sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog filter{static_cast<unsigned short>(std::size(rules)), rules};
+    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 || prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter) != 0)
+        _exit(2);
+}
+
+TEST_F(Files, TheOldContentStaysAsABackup)
+{
+    const std::filesystem::path file = folder / "game", backup = folder / "game.bak";
+    for (const bool canExchange : {true, false})
+    {
+        std::filesystem::remove(file);
+        WriteFile(backup, "0"); // what was restored
+        for (const char content : {'1', '2', '3'})
+        {
+            const pid_t writer = fork();
+            if (writer == 0)
+                [&]() noexcept {
+                    if (!canExchange) ForbidExchange();
+                    WriteFile(file, std::string(1, content), backup);
+                    _exit(0);
+                }();
+            int status = 0;
+            waitpid(writer, &status, 0);
+            EXPECT_EQ(status, 0);
+            EXPECT_EQ(ReadFile(file), std::string(1, content));
+            EXPECT_EQ(ReadFile(backup), std::string(1, static_cast<char>(content - 1)));
+        }
+    }
 }
 
 TEST_F(Files, AFailedWriteIsToldAndKeepsTheOldContent)
