@@ -7,10 +7,21 @@
 #include "engine/scene/Scenes.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/ScenesManager.h"
+#include "game/hud/IHidesLevel.h"
 #include "game/hud/UIFrameExtensions.h"
 
 namespace KV
 {
+
+namespace
+{
+
+bool CoversWorld(const UIView* window)
+{
+    return dynamic_cast<const IHidesLevel*>(window) && !dynamic_cast<const IShowsScene*>(window);
+}
+
+} // namespace
 
 void WindowSceneController::Initialize()
 {
@@ -40,24 +51,27 @@ void WindowSceneController::FollowWindows()
 {
     const UIView* const window = GetBaseWindow(uiFrame);
     const bool shouldShow = window && IsShownBehind(*window);
+    const bool wasCovered = std::exchange(isCovered, CoversWorld(window));
     if (shouldShow == isShown || !scene.IsLoaded()) return;
     isShown = shouldShow;
     switching.reset();
     if (shouldShow)
-        Forget(ShowAsync(switching.emplace().GetToken()), this);
+        Forget(ShowAsync(wasCovered, switching.emplace().GetToken()), this);
     else
         scenes.DeactivateScene(scene);
 }
 
-Task<> WindowSceneController::ShowAsync(Token token)
+/// Behind a window that has covered the world, it comes while that one still fades: nobody misses what was there
+/// before.
+Task<> WindowSceneController::ShowAsync(bool wasCovered, Token token)
 {
     SetCamerasActive(false);
     co_await scenes.ActivateSceneAsync(scene, token);
     const auto found = SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene);
     const std::vector<Ref<Cindrel::VoxelsContainer>> things(found.begin(), found.end());
-    const auto canBeSeen = [this, &things] {
+    const auto canBeSeen = [&] {
         const UIView* const window = GetBaseWindow(uiFrame);
-        return window && window->IsActive() && SceneUtils::AreShown(things) && IsComplete(scene);
+        return window && (wasCovered || window->IsActive()) && SceneUtils::AreShown(things) && IsComplete(scene);
     };
     co_await WaitUntil(canBeSeen, token, Phase::PostLateUpdate); // in the frame in which the window comes
     SetCamerasActive(true);

@@ -38,7 +38,7 @@ protected:
 
 private:
     void FollowWindows();
-    Task<> ShowAsync(Token token);
+    Task<> ShowAsync(bool wasCovered, Token token);
     void SetCamerasActive(bool value);
 
     const std::string sceneName;
@@ -50,6 +50,7 @@ private:
     Subscription windows;
     Scene scene;
     bool isShown = false;
+    bool isCovered = false; // by a window without any scene behind it
     std::optional<CancellationScope> switching;
 };
 

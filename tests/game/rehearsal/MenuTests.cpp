@@ -134,8 +134,8 @@ TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
     EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "GameplayScreen") << "stuck after " << stage;
 }
 
-/// Behind a window that leaves one sees what was there before, until the next one comes. The hangar comes with its
-/// vehicle.
+/// Behind a window that leaves one sees what was there before, until the next one comes; behind one that has covered
+/// all of it, the next scene. The hangar comes with its vehicle.
 TEST(MenuPictures, FollowEachOtherWithoutAGap)
 {
     PlayedGame game({{"display", "offscreen"}, {"size", "180x320"}});
@@ -159,22 +159,27 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
     struct Way
     {
         std::string View, Button, Back;
-        bool HasScene = false;
+        bool HasScene = false, IsCovered = false;
     };
 
     for (const Way& way : {Way{"Start", "Settings", "Close"}, Way{"Menu", "Bar/Tabs/Shop", "Close"},
-                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true}, Way{"Menu", "Bar/Tabs/Duels", "", true},
+                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true}, Way{"Menu", "Bar/Tabs/Shop", ""},
+                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true, true}, Way{"Menu", "Bar/Tabs/Duels", "", true},
                            Way{"Duels", "Find", ""}})
     {
         SCOPED_TRACE(way.Button);
         game.Play(1);
-        const Color before = lookBehind();
+        Color before = lookBehind();
         press(way.View, way.Button);
         for (; !frame.Current()->IsActive(); game.application.Step(1.0 / 60))
-            ASSERT_TRUE(isLike(lookBehind(), before));
+            if (way.IsCovered)
+                before = lookBehind();
+            else
+                ASSERT_TRUE(isLike(lookBehind(), before));
         const Color first = lookBehind();
         game.Play(1);
         if (way.HasScene) EXPECT_TRUE(isLike(first, lookBehind()));
+        if (way.IsCovered) EXPECT_TRUE(isLike(before, lookBehind()));
         if (!way.Back.empty()) press("", way.Back);
     }
 }
