@@ -106,7 +106,7 @@ bool PutInPlace(const std::filesystem::path& fresh, const std::filesystem::path&
         errno = reason;
         return false;
     }
-    if (access(file.c_str(), F_OK) == 0)
+    if (errno != ENOENT && access(file.c_str(), F_OK) == 0)
     {
         std::remove(backup.c_str());
         if (link(file.c_str(), backup.c_str()) != 0 && !Move(file, backup)) return false;
