@@ -58,11 +58,14 @@ public:
             application.Step(0.1);
     }
 
-    /// The disk takes its own time, and the store hears of an order only after it.
+    /// The disk takes its own time, and the store hears of an order only after the second save.
     void AwaitDisk()
     {
-        application.Finish(game.Get<PersistenceManager>().Written({}));
-        Wait(1);
+        for (int save = 0; save < 2; save++)
+        {
+            application.Finish(game.Get<PersistenceManager>().Written({}));
+            Wait(1);
+        }
     }
 
     int Quantity(ItemType type) const { return game.Get<InventoryStorage>().GetItemData(type).Quantity.Value(); }
