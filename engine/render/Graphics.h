@@ -59,6 +59,9 @@ public:
     /// ready all the same, and nothing jolts when it goes. Whoever covers them says so in each frame.
     bool AreCamerasCovered = false;
 
+    /// Black takes the place of the world's last picture, until a camera shows it again.
+    void ForgetView() { lastView.reset(); }
+
     /// Before each frame's pictures, unless drawing is off.
     Event<> Preparing;
 

@@ -5,6 +5,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/ui/binding/SampleViewModel.h"
+#include "game/hud/IHidesLevel.h"
 
 #include <fmt/format.h>
 #include <ranges>
@@ -17,6 +18,11 @@ UIView* GetBaseWindow(const UIFrame& frame)
     for (const UIFrame::Entry& entry : frame.Path() | std::views::reverse)
         if (!entry.IsPopup) return entry.View.Get();
     return nullptr;
+}
+
+bool CoversWorld(const UIView* window)
+{
+    return dynamic_cast<const IHidesLevel*>(window) && !dynamic_cast<const IShowsScene*>(window);
 }
 
 UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info& type)

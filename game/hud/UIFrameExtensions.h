@@ -11,6 +11,9 @@ namespace KV
 /// The window in charge of the screen while popups lie on it; null when there is none.
 UIView* GetBaseWindow(const UIFrame& frame);
 
+/// Whether one sees neither the level nor another scene behind it.
+bool CoversWorld(const UIView* window);
+
 /// The registered view of this class; the first time, it is made and registered. InvalidOperationError when it has no
 /// file.
 UIView& FindOrCreate(UIFrame& frame, IViewFactory& factory, const std::type_info& type);

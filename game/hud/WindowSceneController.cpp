@@ -7,21 +7,10 @@
 #include "engine/scene/Scenes.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/scenes/ScenesManager.h"
-#include "game/hud/IHidesLevel.h"
 #include "game/hud/UIFrameExtensions.h"
 
 namespace KV
 {
-
-namespace
-{
-
-bool CoversWorld(const UIView* window)
-{
-    return dynamic_cast<const IHidesLevel*>(window) && !dynamic_cast<const IShowsScene*>(window);
-}
-
-} // namespace
 
 void WindowSceneController::Initialize()
 {

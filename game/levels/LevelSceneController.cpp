@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
+#include "engine/render/Graphics.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/core/scenes/GameCamera.h"
 #include "game/core/scenes/ScenesManager.h"
@@ -35,6 +36,8 @@ void LevelSceneController::FollowWindows()
 {
     UIView* const window = GetBaseWindow(uiFrame);
     const bool shouldHide = dynamic_cast<IHidesLevel*>(window) != nullptr;
+    const bool wasCovered = std::exchange(isCovered, CoversWorld(window));
+    if (wasCovered && isCovered) Graphics::Current().ForgetView(); // it would flash up between the two
     if (shouldHide) nobodyPlays = playerInputs.Suspend();
     if (isHidden)
     {

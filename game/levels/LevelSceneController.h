@@ -40,6 +40,7 @@ private:
     Subscription windows;
     Subscription nobodyPlays; // from the moment when a window begins to cover the level
     bool isHidden = false;
+    bool isCovered = false;                     // by a window without any scene behind it
     std::optional<CancellationScope> switching; // to the other state
 };
 

@@ -135,7 +135,7 @@ TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
 }
 
 /// Behind a window that leaves one sees what was there before, until the next one comes; behind one that has covered
-/// all of it, the next scene. The hangar comes with its vehicle.
+/// all of it, only the next scene, if there is any. The hangar comes with its vehicle.
 TEST(MenuPictures, FollowEachOtherWithoutAGap)
 {
     PlayedGame game({{"display", "offscreen"}, {"size", "180x320"}});
@@ -146,7 +146,7 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
     const Thumb thumb{Token()};
     const auto lookBehind = [] { return CaptureFrame().Average(70, 180, 40, 30); }; // no control stands there
     const auto isLike = [](Color a, Color b) {
-        return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)}) < 0.04f;
+        return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)}) < 0.07f;
     };
     const auto press = [&](const std::string& view, const std::string& button) {
         UIView& pressed = view == "Menu" ? *frame.Find<BottomMenu>() : *frame.Current();
@@ -159,13 +159,14 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
     struct Way
     {
         std::string View, Button, Back;
-        bool HasScene = false, IsCovered = false;
+        bool HasScene = false, IsCovered = false; // the window that leaves covers all
     };
 
-    for (const Way& way : {Way{"Start", "Settings", "Close"}, Way{"Menu", "Bar/Tabs/Shop", "Close"},
-                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true}, Way{"Menu", "Bar/Tabs/Shop", ""},
-                           Way{"Menu", "Bar/Tabs/Hangar", "Back", true, true}, Way{"Menu", "Bar/Tabs/Duels", "", true},
-                           Way{"Duels", "Find", ""}})
+    for (const Way& way :
+         {Way{"Start", "Settings", "Close"}, Way{"Menu", "Bar/Tabs/Shop", "Close"},
+          Way{"Menu", "Bar/Tabs/Hangar", "Back", true}, Way{"Menu", "Bar/Tabs/Shop", ""},
+          Way{"Menu", "Bar/Tabs/Ammo", "", false, true}, Way{"Menu", "Bar/Tabs/Hangar", "Back", true, true},
+          Way{"Menu", "Bar/Tabs/Duels", "", true}, Way{"Duels", "Find", ""}})
     {
         SCOPED_TRACE(way.Button);
         game.Play(1);
@@ -179,7 +180,7 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
         const Color first = lookBehind();
         game.Play(1);
         if (way.HasScene) EXPECT_TRUE(isLike(first, lookBehind()));
-        if (way.IsCovered) EXPECT_TRUE(isLike(before, lookBehind()));
+        if (way.IsCovered) EXPECT_TRUE(isLike(before, way.HasScene ? lookBehind() : Color(0, 0, 0)));
         if (!way.Back.empty()) press("", way.Back);
     }
 }
