@@ -31,7 +31,7 @@ namespace
 constexpr const char* Usage = R"(Plays careers, and tells what became of them.
     career [--battles 200] [--wins 0.6] [--seed 3]      without battles: of a player who buys what is cheapest
     career --random 1000 [--seed 3]                     in which anything happens; those with a fault are printed
-    career --played [--player Gunner] [--days 30] [--careers 3] [--at-once 3] [--renew]
+    career --played [--player Gunner] [--days 60] [--careers 3] [--at-once 3] [--renew]
                                                         with battles and duels, played by a bot; says which figures
                                                         have changed, or writes them down anew
     career --paid [--player Gunner] [--battles 400]     duels of players who have paid, among others who haven't
@@ -130,7 +130,7 @@ CareerLog PlayCareer(const Settings& given, std::uint64_t seed)
     RunningGame game(given, seed);
     game.Services().Get<PvpMatchmakingConfig>().SearchDurationSeconds = {0, 0};
     PlayedCareer career(game.Services(), LoadPlayer(given));
-    for (int days = ToInt32(given.Number(DaysSetting, 30)); days > 0; days--)
+    for (int days = ToInt32(given.Number(DaysSetting, 60)); days > 0; days--)
     {
         PlayOut(career.PlayDayAsync());
         std::printf("%4llu  %s\n", static_cast<unsigned long long>(seed), career.LastDay().c_str());
