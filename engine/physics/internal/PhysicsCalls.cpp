@@ -33,14 +33,14 @@ void PhysicsWorld::FindContacts()
             if (k == 0 && !HasListener(*a) && !HasListener(*b)) break;
             Vec3 normal = FromBullet(point.m_normalWorldOnB);
             if (a->Arrival > b->Arrival) std::swap(a, b), normal = -normal;
-            pairs.push_back({Side(*a), Side(*b), false, static_cast<int>(points.size()), 1, manifold.m_companionIdA});
+            pairs.push_back({Side(*a), Side(*b), false, static_cast<int>(points.size()), 1});
             points.push_back({FromBullet(point.getPositionWorldOnB()), normal, point.getDistance()});
         }
     }
 
     // One entry for each pair of colliders, with all its points side by side, the deepest first.
     std::ranges::sort(pairs, {}, [&](const Pair& pair) {
-        return std::tuple(pair.Key(), points[pair.FirstPoint].Gap, pair.Source, pair.FirstPoint);
+        return std::tuple(pair.Key(), points[pair.FirstPoint].Gap, pair.FirstPoint);
     });
     pointsTold.clear();
     std::size_t kept = 0;

@@ -135,49 +135,11 @@ private:
     } hulls;
 };
 
-/// Numbers contacts as they come.
-class PhysicsWorld::Dispatcher final : public btCollisionDispatcher
-{
-public:
-    using btCollisionDispatcher::btCollisionDispatcher;
-
-    btPersistentManifold* getNewManifold(const btCollisionObject* a, const btCollisionObject* b) override
-    {
-        btPersistentManifold* contact = btCollisionDispatcher::getNewManifold(a, b);
-        contact->m_companionIdA = static_cast<int>(++count);
-        return contact;
-    }
-
-private:
-    unsigned count = 0;
-};
-
-/// Bullet sorts contacts by their bodies, and leaves those of one pair as earlier ones have put them.
-class PhysicsWorld::Solver final : public btSequentialImpulseConstraintSolver
-{
-public:
-    btScalar solveGroup(btCollisionObject** bodies, int bodyCount, btPersistentManifold** contacts, int contactCount,
-                        btTypedConstraint** constraints, int constraintCount, const btContactSolverInfo& info,
-                        btIDebugDraw* drawer, btDispatcher* dispatcher) override
-    {
-        for (int i = 1; i < contactCount; i++)
-            for (int k = i; k > 0 && AreSwapped(*contacts[k - 1], *contacts[k]); k--)
-                std::swap(contacts[k - 1], contacts[k]);
-        return btSequentialImpulseConstraintSolver::solveGroup(bodies, bodyCount, contacts, contactCount, constraints,
-                                                               constraintCount, info, drawer, dispatcher);
-    }
-
-private:
-    static bool AreSwapped(const btPersistentManifold& a, const btPersistentManifold& b)
-    {
-        return a.getBody0() == b.getBody0() && a.getBody1() == b.getBody1() && a.m_companionIdA > b.m_companionIdA;
-    }
-};
-
 PhysicsWorld::PhysicsWorld()
     : Settings(std::make_shared<PhysicsSettings>()), configuration(std::make_unique<Configuration>()),
-      dispatcher(std::make_unique<Dispatcher>(configuration.get())), broadphase(std::make_unique<btDbvtBroadphase>()),
-      filter(std::make_unique<LayerFilter>(*this)), solver(std::make_unique<Solver>()),
+      dispatcher(std::make_unique<btCollisionDispatcher>(configuration.get())),
+      broadphase(std::make_unique<btDbvtBroadphase>()), filter(std::make_unique<LayerFilter>(*this)),
+      solver(std::make_unique<btSequentialImpulseConstraintSolver>()),
       world(std::make_unique<btDiscreteDynamicsWorld>(dispatcher.get(), broadphase.get(), solver.get(),
                                                       configuration.get()))
 {

@@ -161,7 +161,6 @@ private:
         Side A, B; // in the order in which they came
         bool Trigger = false;
         int FirstPoint = 0, PointCount = 0; // normals point to A
-        int Source = 0;                     // the number of the library's contact
 
         auto Key() const { return std::tuple(A.Arrival, B.Arrival, Trigger); }
     };
@@ -179,8 +178,6 @@ private:
 
     class LayerFilter;
     class Configuration;
-    class Dispatcher;
-    class Solver;
     template <class Visit>
     struct Visitor;
 
