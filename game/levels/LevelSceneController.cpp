@@ -1,7 +1,6 @@
 #include "game/levels/LevelSceneController.h"
 
 #include "engine/async/Combine.h"
-#include "engine/async/Waits.h"
 #include "engine/render/Graphics.h"
 #include "game/battle/input/PlayerInputsProvider.h"
 #include "game/core/scenes/GameCamera.h"
@@ -29,46 +28,28 @@ void LevelSceneController::Initialize()
 void LevelSceneController::Dispose()
 {
     windows.Reset();
-    switching.reset();
+    showing.reset();
 }
 
 void LevelSceneController::FollowWindows()
 {
     UIView* const window = GetBaseWindow(uiFrame);
-    const bool shouldHide = dynamic_cast<IHidesLevel*>(window) != nullptr;
     const bool wasCovered = std::exchange(isCovered, CoversWorld(window));
     if (wasCovered && isCovered) Graphics::Current().ForgetView(); // it would flash up between the two
-    if (shouldHide) nobodyPlays = playerInputs.Suspend();
-    if (isHidden)
-    {
-        if (shouldHide) return Hide(); // perhaps it is another level
-        if (!switching) Forget(ShowAsync(switching.emplace().GetToken()), this);
-        return;
-    }
-    switching.reset();
-    if (shouldHide)
-        Forget(CoverAsync(*window, switching.emplace().GetToken()), this);
-    else
-        nobodyPlays.Reset();
-}
-
-/// A scene that comes with the window takes the level's place at once.
-Task<> LevelSceneController::CoverAsync(Ref<UIView> window, Token token)
-{
-    const auto isCovered = [&] { return window && window->State() == ViewState::Idle; };
-    if (!dynamic_cast<IShowsScene*>(window.Get())) co_await WaitUntil(isCovered, token);
-    Hide();
+    if (dynamic_cast<IHidesLevel*>(window)) return Hide();
+    if (isHidden && !showing) Forget(ShowAsync(showing.emplace().GetToken()), this);
 }
 
 void LevelSceneController::Hide()
 {
-    switching.reset();
+    showing.reset();
     if (!std::exchange(isHidden, true))
     {
+        nobodyPlays = playerInputs.Suspend();
         camera.SetActive(false);
         debris.ReleaseAll(); // it stands in no level's scene
     }
-    scenes.DeactivateScene(levelScenes.GetScene());
+    scenes.DeactivateScene(levelScenes.GetScene()); // perhaps it is another level
 }
 
 /// What prepares the level may take a few frames; a new window ends that.
@@ -76,7 +57,7 @@ Task<> LevelSceneController::ShowAsync(Token token)
 {
     const Outcome<> woken = co_await Settle(scenes.ActivateSceneAsync(levelScenes.GetScene(), token));
     if (token.IsCancelled()) co_return;
-    switching.reset();
+    showing.reset();
     isHidden = false;
     nobodyPlays.Reset();
     camera.SetActive(true);

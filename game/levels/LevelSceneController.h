@@ -13,8 +13,8 @@ class PlayerInputsProvider;
 class ScenesManager;
 class VoxelParticlePool;
 
-/// Lets the level sleep while a window covers all of it, and nobody drive behind that window, not even while it comes.
-/// The last window decides, however quickly they come and go.
+/// Lets the level sleep while a window covers all of it, and nobody drive behind that window. The last window decides,
+/// however quickly they come and go. Until it has come, one sees the level's last picture.
 class LevelSceneController : public Living, public IInitializable, public IDisposable
 {
 public:
@@ -26,7 +26,6 @@ public:
 
 private:
     void FollowWindows();
-    Task<> CoverAsync(Ref<UIView> window, Token token);
     void Hide();
     Task<> ShowAsync(Token token);
 
@@ -38,10 +37,10 @@ private:
     VoxelParticlePool& debris;
 
     Subscription windows;
-    Subscription nobodyPlays; // from the moment when a window begins to cover the level
+    Subscription nobodyPlays; // while the level is hidden
     bool isHidden = false;
-    bool isCovered = false;                     // by a window without any scene behind it
-    std::optional<CancellationScope> switching; // to the other state
+    bool isCovered = false;                   // by a window without any scene behind it
+    std::optional<CancellationScope> showing; // the way back is in progress
 };
 
 } // namespace KV
