@@ -139,6 +139,8 @@ TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
 TEST(MenuPictures, FollowEachOtherWithoutAGap)
 {
     PlayedGame game({{"display", "offscreen"}, {"size", "180x320"}});
+    bool& draws = Graphics::Current().DrawsFrames;
+    draws = false;
     game.BeginAndLoad();
     game.Get<PlayerProgressionDataManager>().SetLevel(3); // opens duels
     game.WaitFor<StartGameplayScreen>();
@@ -156,6 +158,13 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
             game.application.Step(1.0 / 60);
     };
 
+    const auto settle = [&] {
+        draws = false;
+        game.Play(1);
+        draws = true;
+        game.application.Redraw();
+    };
+
     struct Way
     {
         std::string View, Button, Back;
@@ -169,7 +178,7 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
           Way{"Menu", "Bar/Tabs/Duels", "", true}, Way{"Duels", "Find", ""}})
     {
         SCOPED_TRACE(way.Button);
-        game.Play(1);
+        settle();
         Color before = lookBehind();
         press(way.View, way.Button);
         for (; !frame.Current()->IsActive(); game.application.Step(1.0 / 60))
@@ -178,9 +187,10 @@ TEST(MenuPictures, FollowEachOtherWithoutAGap)
             else
                 ASSERT_TRUE(isLike(lookBehind(), before));
         const Color first = lookBehind();
-        game.Play(1);
+        settle();
         if (way.HasScene) EXPECT_TRUE(isLike(first, lookBehind()));
         if (way.IsCovered) EXPECT_TRUE(isLike(before, way.HasScene ? lookBehind() : Color(0, 0, 0)));
+        draws = false;
         if (!way.Back.empty()) press("", way.Back);
     }
 }
