@@ -116,7 +116,7 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
              StartBattle();
              DebugPanel::Current().Run("Gameplay/DestroyAllOpponents");
          },
-         onWide, 30, 0, 0, "StartGameplayScreen"},
+         onWide, 30, 0, 0, "GameplayScreen"},
     };
 
     for (const auto& test : cases)
