@@ -99,12 +99,12 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
          },
          inPanel, 3, 0, 0, "HangarScreen"},
         {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
-        {"a pack of coins, twice or more",
+        {"a pack of coins, again and again",
          [&] {
              Open<OpenShopCommand>();
              game.Play(1);
          },
-         onCoins, 1.2, 0, 10, "ShopScreen"},
+         onCoins, 6, 0, 10, "ShopScreen"},
         {"anything, while the tank burns",
          [&] {
              StartBattle();
