@@ -15,7 +15,7 @@ constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
-constexpr double RestSeconds = 0.5;
+constexpr double RestSeconds = TouchRow::Pause; // whoever goes on tapping has touched it before it is over
 constexpr double HarmlessSeconds = 1;
 constexpr double LongRowSeconds = 0.65; // two quick taps are shorter
 

@@ -21,8 +21,6 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
-constexpr double Pause = 0.65; // seconds without a finger, after which the next touch means something else
-
 std::int64_t Now()
 {
     return Clock::Current().Ticks(Time::Unscaled);
@@ -108,7 +106,7 @@ void Pointers::Deliver()
 {
     const std::vector<Touch>& touches = Input::Current().Screen().Touches();
     if (!touches.empty())
-        rowEnd = Now() + Clock::ToTicks(Pause);
+        rowEnd = Now() + Clock::ToTicks(TouchRow::Pause);
     else if (Now() >= rowEnd)
         row.reset();
     for (const Touch& touch : touches)

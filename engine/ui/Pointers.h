@@ -22,6 +22,8 @@ struct ElementHit
 /// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile.
 struct TouchRow
 {
+    static constexpr double Pause = 0.65; // seconds without a finger, after which the next touch means something else
+
     std::int64_t Beginning = 0; // in ticks of the screen's time, by which rows are told apart
     /// What they are meant for: the first button that they met; as long as they have met none, the view on which they
     /// began; nothing after a click.

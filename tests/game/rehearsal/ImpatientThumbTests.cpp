@@ -121,7 +121,7 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
 
     for (const auto& test : cases)
     {
-        for (const double pause : {0.2, 0.45})
+        for (const double pause : {0.2, 0.45, 0.6})
         {
             SCOPED_TRACE(testing::Message() << test.Tapped << " every " << pause << " s");
             std::destroy_at(&game);
