@@ -153,7 +153,7 @@ bool MoravelSdk::ShowInterstitial(std::string_view placement, std::function<void
     CheckCall();
     if (!IsInterstitialAvailable(placement)) return false;
     Forget(Play("AdvertText", [this, closed = std::move(closed)](bool) {
-        nextInterstitial = Clock::Current().UnscaledNow() + Behaviour.InterstitialPause;
+        PauseInterstitials();
         if (closed) closed();
     }));
     return true;
@@ -170,10 +170,16 @@ void MoravelSdk::ShowRewarded(std::string_view placement, std::function<void(boo
     if (IsRewardedAvailable(placement))
         Forget(Play("RewardedAdvertText", [this, closed = std::move(closed)](bool isWatched) {
             nextReward = Clock::Current().UnscaledNow() + LoadingSeconds;
+            if (isWatched) PauseInterstitials();
             if (closed) closed(isWatched);
         }));
     else if (closed)
         Post([closed = std::move(closed)] { closed(false); });
+}
+
+void MoravelSdk::PauseInterstitials()
+{
+    nextInterstitial = Clock::Current().UnscaledNow() + Behaviour.InterstitialPause;
 }
 
 Task<> MoravelSdk::Play(std::string text, std::function<void(bool)> closed)

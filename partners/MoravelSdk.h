@@ -47,7 +47,7 @@ struct MoravelBehaviour
     bool HasAdverts = true;
     std::vector<std::string> PlacementsWithoutAdverts;
     AdvertAnswer Adverts = AdvertAnswer::Ask;
-    double InterstitialPause = 180; // seconds between two of those that nobody asked for
+    double InterstitialPause = 180; // seconds without one that nobody asked for, after any that was seen
     float BannerHeight = 80;        // pixels
     bool IsConsentApplicable = true;
     std::string BuildVersion; // empty: the publisher doesn't know one
@@ -191,6 +191,7 @@ private:
     };
 
     void AddOptions();
+    void PauseInterstitials();
     Engine::Task<> GetReady();
     Engine::Task<> Play(std::string text, std::function<void(bool)> closed);
     Engine::Task<bool> Watch(std::string text);

@@ -2,9 +2,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/UIView.h"
-
-#include <limits>
 
 namespace Engine
 {
@@ -16,12 +15,18 @@ constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
-constexpr double RestSeconds = 0.5;
-constexpr std::int64_t WhileHeld = std::numeric_limits<std::int64_t>::max();
+constexpr double RestSeconds = TouchRow::Pause; // whoever goes on tapping has touched it before it is over
+constexpr double HarmlessSeconds = 1;
+constexpr double LongRowSeconds = 0.65; // two quick taps are shorter
 
 std::int64_t Now()
 {
     return Clock::Current().Ticks(Time::Unscaled);
+}
+
+bool IsOlder(std::int64_t moment, double seconds)
+{
+    return Now() - moment >= Clock::ToTicks(seconds);
 }
 
 bool AreGroupsInteractable(const SceneObject& element)
@@ -49,19 +54,38 @@ bool Button::IsInteractable() const
 
 bool Button::IsRested() const
 {
-    return !Deliberate || Now() >= std::max(rested, refused);
+    return !Deliberate || (IsOlder(freed, RestSeconds) && (!IsRefusing() || IsMeant()));
 }
 
-void Button::Rest()
+/// A touch came too early, and others have followed it without a pause.
+bool Button::IsRefusing() const
 {
-    rested = Now() + Clock::ToTicks(RestSeconds);
+    if (!refused) return false;
+    const std::optional<TouchRow>& row = Pointers::Current().Row();
+    return row && row->Beginning == *refused;
+}
+
+/// Whether a finger that goes on tapping wants this.
+bool Button::IsMeant() const
+{
+    if ((Harmless || invitations > 0) && IsOlder(freed, HarmlessSeconds)) return true;
+    const std::optional<TouchRow>& row = Pointers::Current().Row();
+    return row && row->Target == Ref(Object()) && row->Beginning >= appeared && IsOlder(row->Beginning, LongRowSeconds);
 }
 
 void Button::Update()
 {
     if (!Deliberate) return;
     const auto* view = Object().GetInParents<UIView>();
-    if (!IsUsable() || (view && !view->TakesTouches())) Rest();
+    if (!IsUsable() || (view && !view->TakesTouches())) freed = Now();
+}
+
+Subscription Button::Invite()
+{
+    invitations++;
+    return Subscription([button = Ref(*this)] {
+        if (button) button->invitations--;
+    });
 }
 
 // ---- Clicks
@@ -83,8 +107,8 @@ void Button::OnCreated()
 void Button::OnEnabled()
 {
     UiComponent::OnEnabled();
-    Rest();
-    refused = 0;
+    appeared = freed = Now();
+    isHeldInVain = false;
     slots.Connect(*this);
 }
 
@@ -104,21 +128,26 @@ void Button::OnParentChanged()
 void Button::Visit(CanvasWalk& walk)
 {
     const bool isUsable = Interactable && (!Click.IsBound() || Click.CanExecute()) && walk.Now.IsInteractable;
-    if (!isUsable || Now() < refused) walk.Now.Alpha *= DisabledAlpha;
+    if (!isUsable || isHeldInVain || (IsRefusing() && !IsRested())) walk.Now.Alpha *= DisabledAlpha;
 }
 
 void Button::OnPointerDown(const PointerEvent&)
 {
     if (IsInteractable()) return ScaleTo(PressedScale);
-    if (Deliberate) refused = WhileHeld;
+    isHeldInVain = Deliberate;
 }
 
 void Button::OnPointerUp(const PointerEvent&)
 {
     if (restScale) ScaleTo(1);
-    if (refused != WhileHeld) return;
-    Rest();
-    refused = rested;
+    isHeldInVain = false;
+}
+
+bool Button::Refuses(const PointerEvent&)
+{
+    if (!Deliberate || IsInteractable()) return false;
+    refused = Pointers::Current().Row()->Beginning;
+    return true;
 }
 
 void Button::OnPointerClick(const PointerEvent&)

@@ -20,14 +20,20 @@ public:
 
     bool Interactable = true;
     /// What it does can't be undone: it costs something, or begins a battle or an advert. It takes a touch only when it
-    /// has been free for half a second in which nobody touched it, because a finger that goes on tapping means what was
-    /// there before. One that comes too early makes it fade until then.
+    /// has been free for as long as a pause between touches. One that comes earlier means what was there before, and so
+    /// do those that follow it without a pause, unless the finger has tapped nothing but this from the beginning and
+    /// goes on with it. The button fades as long as it refuses them.
     bool Deliberate = false;
+    /// Nobody regrets what a deliberate one does: whoever goes on tapping gets it, once it has been free for a second.
+    bool Harmless = false;
     float PressedScale = 0.95f;
     float DisabledAlpha = 0.5f;
 
     /// Whether a click would do something now.
     bool IsInteractable() const;
+
+    /// Until the subscription ends, the player is asked for this very touch: nobody regrets it.
+    Subscription Invite();
 
     /// What a click does.
     void Press();
@@ -40,6 +46,7 @@ public:
     void Visit(CanvasWalk& walk) override;
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
+    bool Refuses(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
 
     static void Mark(Marks<Button>& marks) { marks[&Button::Click].Main(); }
@@ -53,17 +60,21 @@ protected:
 private:
     bool IsUsable() const;
     bool IsRested() const;
-    void Rest();
+    bool IsRefusing() const;
+    bool IsMeant() const;
     void ScaleTo(float scale);
 
-    // Of a deliberate one, in ticks of the screen's time: it takes touches again when both are over.
-    std::int64_t rested = 0;       // half a second after it became free
-    std::int64_t refused = 0;      // half a second after a touch that came too early; until then it fades
+    // Of a deliberate one, in ticks of the screen's time.
+    std::int64_t appeared = 0;           // when it was enabled
+    std::int64_t freed = 0;              // since when it could be pressed, but for its rest
+    std::optional<std::int64_t> refused; // the beginning of a row of touches that has come too early
+    int invitations = 0;
+    bool isHeldInVain = false;     // by a finger that has come too early
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 
-    BOOST_DESCRIBE_CLASS(Button, (UiComponent), (Click, Interactable, Deliberate, PressedScale, DisabledAlpha, Press),
-                         (), ())
+    BOOST_DESCRIBE_CLASS(Button, (UiComponent),
+                         (Click, Interactable, Deliberate, Harmless, PressedScale, DisabledAlpha, Press), (), ())
 };
 
 /// A button that stands for a flag, which the view model keeps: `"Switch": { "IsOn": "{IsMusicEnabled}", "Click":

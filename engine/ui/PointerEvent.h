@@ -40,6 +40,9 @@ protected:
 class IPointerClickHandler
 {
 public:
+    /// A finger went down. True when it can't have meant what lies there now: it then clicks nothing.
+    virtual bool Refuses(const PointerEvent&) { return false; }
+
     virtual void OnPointerClick(const PointerEvent& event) = 0;
 
 protected:

@@ -1,5 +1,6 @@
 #include "engine/ui/Pointers.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
 #include "engine/input/Input.h"
@@ -7,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Canvases.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/UIView.h"
 
 #include <algorithm>
 
@@ -18,6 +20,11 @@ namespace
 
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
+
+std::int64_t Now()
+{
+    return Clock::Current().Ticks(Time::Unscaled);
+}
 
 } // namespace
 
@@ -83,9 +90,26 @@ void Pointers::Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args..
     }
 }
 
+/// Whether any component of the object says yes. All are asked.
+template <class Handler>
+bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(const PointerEvent&),
+                   const PointerEvent& event)
+{
+    bool answer = false;
+    if (object)
+        for (UiComponent* part : static_cast<RectTransform&>(object->GetTransform()).Parts())
+            if (Handler* handler = part->As<Handler>()) answer |= (handler->*question)(event);
+    return answer;
+}
+
 void Pointers::Deliver()
 {
-    for (const Touch& touch : Input::Current().Screen().Touches())
+    const std::vector<Touch>& touches = Input::Current().Screen().Touches();
+    if (!touches.empty())
+        rowEnd = Now() + Clock::ToTicks(TouchRow::Pause);
+    else if (Now() >= rowEnd)
+        row.reset();
+    for (const Touch& touch : touches)
     {
         if (touch.IsNew()) Press(touch);
         const auto stream =
@@ -108,28 +132,35 @@ void Pointers::Deliver()
     }
 }
 
+void Pointers::FollowRow(const Graphic* touched)
+{
+    const bool isFirst = !row;
+    if (isFirst) row = {.Beginning = Now()};
+    if (!touched) return;
+    SceneObject* target = ClickHandlerOf(touched->Object());
+    if (!target)
+        if (const UIView* view = touched->Object().GetInParents<UIView>()) target = &view->Object();
+    const bool isNearer = target && row->Target && target->GetTransform().IsBelow(row->Target->GetTransform());
+    if (isFirst || isNearer) row->Target = target;
+}
+
 void Pointers::Press(const Touch& touch)
 {
-    Graphic* touched = FindTouched(touch.StartPosition);
-    if (!touched) return;
-    const SceneObject& element = touched->Object();
+    const std::vector<ElementHit> hits = HitTest(touch.StartPosition);
+    FollowRow(hits.empty() ? nullptr : hits.front().Element);
+    if (hits.empty()) return;
+
+    const SceneObject& element = hits.front().Element->Object();
     Stream stream{.Event = {touch.Finger, touch.StartPosition, touch.StartPosition, {}},
-                  .Touched = touched,
+                  .Touched = *hits.front().Element,
                   .Pressed = HandlerOf<IPointerDownHandler>(element),
                   .Clicked = HandlerOf<IPointerClickHandler>(element),
                   .Dragged = HandlerOf<IDragHandler>(element)};
-    if (IsCaught(stream)) stream.Pressed = stream.Clicked = {};
+    if (Ask(stream.Clicked, &IPointerClickHandler::Refuses, stream.Event)) stream.Clicked = {};
+    if (hits.front().IsSilent) return;
+    if (Ask(stream.Dragged, &IDragHandler::Catches, stream.Event)) stream.Pressed = stream.Clicked = {};
     streams.push_back(stream);
     Tell(stream.Pressed, &IPointerDownHandler::OnPointerDown, stream.Event);
-}
-
-bool Pointers::IsCaught(const Stream& stream)
-{
-    if (!stream.Dragged) return false;
-    bool isCaught = false;
-    for (UiComponent* part : static_cast<RectTransform&>(stream.Dragged->GetTransform()).Parts())
-        if (IDragHandler* handler = part->As<IDragHandler>()) isCaught |= handler->Catches(stream.Event);
-    return isCaught;
 }
 
 /// More than a finger trembles.
@@ -175,7 +206,9 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     const Graphic* touched = stream.Clicked ? FindTouched(touch.Position, held) : nullptr;
     const bool isClick = touched && ClickHandlerOf(touched->Object()) == stream.Clicked.Get();
     LetGo(stream);
-    if (isClick) Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
+    if (!isClick) return;
+    Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
+    row->Target = {};
 }
 
 void Pointers::LetGo(Stream& stream)

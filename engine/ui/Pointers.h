@@ -5,6 +5,7 @@
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/UiComponent.h"
 
+#include <optional>
 #include <vector>
 
 namespace Engine
@@ -18,6 +19,17 @@ struct ElementHit
     bool IsSilent = false; // its view takes no touches at present, but lets none through to what lies below
 };
 
+/// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile.
+struct TouchRow
+{
+    static constexpr double Pause = 0.65; // seconds without a finger, after which the next touch means something else
+
+    std::int64_t Beginning = 0; // in ticks of the screen's time, by which rows are told apart
+    /// What they are meant for: the first button that they met; as long as they have met none, the view on which they
+    /// began; nothing after a click.
+    Ref<SceneObject> Target = {};
+};
+
 /// Brings touches to the elements of all canvases, one stream of events for each finger.
 class Pointers
 {
@@ -28,6 +40,9 @@ public:
 
     /// What stops a touch at that point of the screen, topmost first.
     std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
+
+    /// The present one; none after a pause.
+    const std::optional<TouchRow>& Row() const { return row; }
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
@@ -46,6 +61,9 @@ private:
     template <class Handler, class... Args>
     static void Tell(const Ref<SceneObject>& object, void (Handler::*call)(Args...),
                      const std::type_identity_t<Args>&... args);
+    template <class Handler>
+    static bool Ask(const Ref<SceneObject>& object, bool (Handler::*question)(const PointerEvent&),
+                    const PointerEvent& event);
 
     std::vector<ElementHit> HitTest(Vec2 point, const Graphic* held);
 
@@ -53,10 +71,10 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
+    void FollowRow(const Graphic* touched);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
     bool BeginDrag(Stream& stream);
-    static bool IsCaught(const Stream& stream);
     static bool HasMoved(const Stream& stream);
     void Release(Stream& stream, const Touch& touch);
     void LetGo(Stream& stream);
@@ -64,6 +82,8 @@ private:
     CanvasWalk walk;
     std::vector<Stream> streams;
     std::vector<WheelEvent> wheels;
+    std::optional<TouchRow> row;
+    std::int64_t rowEnd = 0; // unless another touch comes before
     Subscription subscriptions[2];
 };
 

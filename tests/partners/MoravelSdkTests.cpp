@@ -90,6 +90,11 @@ TEST(MoravelSdk, ReportsTheEndOfARewardedAdvertOnceAndInALaterFrame)
         application.Step(0.1);
         application.Step(10);
         EXPECT_EQ(reports, std::vector{isEarned}) << name;
+
+        // Whoever has just seen one is spared those that he didn't ask for.
+        EXPECT_EQ(sdk.IsInterstitialAvailable("ad_interstitial_level"), isAvailable && !isEarned) << name;
+        application.Step(sdk.Behaviour.InterstitialPause);
+        EXPECT_EQ(sdk.IsInterstitialAvailable("ad_interstitial_level"), isAvailable) << name;
     }
 }
 
@@ -106,7 +111,6 @@ TEST(MoravelSdk, EarnsTheRewardOfAnAdvertThatRunsToItsEndAndNeedsTimeForTheNext)
     application.Step(0.1);
     EXPECT_EQ(reports, std::vector{true});
     EXPECT_FALSE(sdk.IsRewardedAvailable("a"));
-    EXPECT_TRUE(sdk.IsInterstitialAvailable("a"));
     application.Step(2);
     EXPECT_TRUE(sdk.IsRewardedAvailable("a"));
 }

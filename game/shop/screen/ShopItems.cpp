@@ -79,7 +79,8 @@ void ShopExchangeItemViewModel::Refresh()
     quote = exchange.TryGetQuote(offer);
     Price.Set(quote ? quote->Cost.Value : offer->Cost.Value);
     Amount.Set(quote ? quote->Reward.Value : 0);
-    IsPurchasable.Set(quote && !RewardDropAnimation.Value()->IsPlaying.Value());
+    IsPurchasable.Set(quote.has_value());
+    PurchaseCommand.CanExecute().Set(!RewardDropAnimation.Value()->IsPlaying.Value());
 }
 
 Task<int> ShopExchangeItemViewModel::BuyAsync(Token)

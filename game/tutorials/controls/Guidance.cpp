@@ -2,6 +2,7 @@
 
 #include "engine/async/Combine.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Pointers.h"
@@ -30,6 +31,19 @@ bool IsAt(const ElementHit& hit, const GenericControl& control)
     return &element == &control.Element() || element.IsBelow(control.Element());
 }
 
+Subscription Invite(GenericControl& control)
+{
+    auto* const button = control.Get<Button>();
+    return button ? button->Invite() : Subscription();
+}
+
+/// Brings it into view.
+Subscription ShowInList(GenericControl& control)
+{
+    if (ScrollView* list = control.Object().GetInParents<ScrollView>()) list->ScrollTo(control.Element());
+    return {};
+}
+
 } // namespace
 
 Guidance::Guidance(UIFrame& frame, IViewFactory& views, const GuidedTouch& touch)
@@ -39,17 +53,16 @@ Guidance::Guidance(UIFrame& frame, IViewFactory& views, const GuidedTouch& touch
         settings.ShowPointer = showPointer && settings.ShowPointer;
         return [settings](GenericControl& control) { return control.Highlight(settings); };
     };
-    const auto pointAt = [light = light(true, touch.Settings)](GenericControl& control) {
-        if (ScrollView* list = control.Object().GetInParents<ScrollView>()) list->ScrollTo(control.Element());
-        return light(control);
-    };
     auto& controls = ControlsRegistry::Current();
     if (touch.HasFade) parts.push_back(FindOrCreate<TutorialFadeScreen>(frame, views).Hold(frame));
     parts.push_back(controls.Apply([is = is(touch.Control)](std::string_view id) { return !is(id); },
                                    [](GenericControl& control) { return control.Lock(); }));
     if (!touch.Area.empty()) parts.push_back(controls.Apply(is(touch.Area), light(false, touch.Settings)));
     if (touch.Others) parts.push_back(controls.Apply(touch.Others, light(false, touch.Settings)));
-    if (!touch.Control.empty()) parts.push_back(controls.Apply(is(touch.Control), pointAt));
+    if (touch.Control.empty()) return;
+    parts.push_back(controls.Apply(is(touch.Control), Invite));
+    parts.push_back(controls.Apply(is(touch.Control), ShowInList));
+    parts.push_back(controls.Apply(is(touch.Control), light(true, touch.Settings)));
 }
 
 bool Guidance::IsReachable(std::string_view id)

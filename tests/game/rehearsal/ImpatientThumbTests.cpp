@@ -83,12 +83,13 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
         std::function<void()> Begin;
         Vec2 Place;
         double Seconds;
-        int Coins, Diamonds; // that it costs
-        const char* Window;  // in which it ends
+        int Coins, Diamonds;  // that it costs
+        const char* Window;   // in which it ends
+        double Slowest = 0.6; // seconds from one tap to the next
     } cases[] = {
         {"Upgrade, up to the step that costs diamonds", [&] { OpenHangar("Scout"); }, inPanel, 12, 2129, 0,
          "HangarScreen"},
-        {"Take, over Repair", [&] { LoseDuel(); }, onWide, 6, 0, 0, "PvpScreen"},
+        {"Take, over Repair", [&] { LoseDuel(); }, onWide, 6, 0, 0, "PvpScreen", 1},
         {"Hangar, over Upgrade", [] {}, inMenu, 3, 0, 0, "HangarScreen"},
         {"Use, over Upgrade",
          [&] {
@@ -99,12 +100,12 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
          },
          inPanel, 3, 0, 0, "HangarScreen"},
         {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
-        {"a pack of coins, twice or more",
+        {"a pack of coins, again and again",
          [&] {
              Open<OpenShopCommand>();
              game.Play(1);
          },
-         onCoins, 1.2, 0, 10, "ShopScreen"},
+         onCoins, 6, 0, 10, "ShopScreen"},
         {"anything, while the tank burns",
          [&] {
              StartBattle();
@@ -116,12 +117,12 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
              StartBattle();
              DebugPanel::Current().Run("Gameplay/DestroyAllOpponents");
          },
-         onWide, 30, 0, 0, "StartGameplayScreen"},
+         onWide, 30, 0, 0, "GameplayScreen"},
     };
 
     for (const auto& test : cases)
     {
-        for (const double pause : {0.2, 0.45})
+        for (const double pause : {0.2, 0.45, test.Slowest})
         {
             SCOPED_TRACE(testing::Message() << test.Tapped << " every " << pause << " s");
             std::destroy_at(&game);

@@ -1,0 +1,202 @@
+#include "engine/async/Combine.h"
+#include "engine/data/TypeRegistry.h"
+#include "engine/host/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/FadeTransition.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/UIFrame.h"
+#include "engine/ui/UiTypes.h"
+
+#include <deque>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace
+{
+
+/// Taps again and again where both windows have their button. That of the shop is deliberate.
+struct Habit
+{
+    double Frame;             // seconds
+    double Pause;             // from one touch to the next
+    double Touch = 0.05;      // how long each lasts
+    bool IsScattered = false; // the first one lands beside the button, and each fourth after it
+};
+
+class Hall : public Window<ViewModel>
+{};
+
+class Shop : public Window<ViewModel>
+{};
+
+class ShopVisit
+{
+public:
+    explicit ShopVisit(const Habit& habit) : habit(habit)
+    {
+        RegisterUiTypes(types);
+        Pointers::Current();
+        enter = &AddWindow<Hall>();
+        pay = &AddWindow<Shop>();
+        pay->Deliberate = true;
+        Forget(frame.Show<Hall>());
+        Play(2);
+    }
+
+    void OpenShop() { Forget(frame.Show<Shop>()); }
+
+    /// Begins to tap so many seconds after the shop has begun to come.
+    void TapInShop(double seconds, int count = 1000)
+    {
+        OpenShop();
+        while (!pay->IsActive())
+            Play(habit.Frame);
+        Play(seconds);
+        Tap(count);
+    }
+
+    void Tap(int count = 1000)
+    {
+        taps = count;
+        tapped = 0;
+        firstTap = Now();
+    }
+
+    void Play(double seconds)
+    {
+        for (const double end = Now() + seconds; Now() < end - 1e-6;)
+        {
+            SendTouches();
+            application.Step(habit.Frame);
+        }
+    }
+
+    /// After how many seconds he has paid; 4 when he hasn't.
+    double WaitForPayment()
+    {
+        bool hasPaid = false;
+        const Subscription payment = pay->Clicked.Subscribe([&] { hasPaid = true; });
+        const double start = Now();
+        while (!hasPaid && Now() < start + 4)
+            Play(habit.Frame);
+        return Now() - start;
+    }
+
+    Button *enter = nullptr, *pay = nullptr;
+
+private:
+    static double Now() { return Clock::Current().UnscaledNow(); }
+
+    template <class T>
+    Button& AddWindow()
+    {
+        SceneObject& window = Scenes::Current().Active().Create("Window");
+        window.Add<RectTransform>();
+        window.Add<FadeTransition>();
+        frame.Register(window.Add<T>());
+        window.Get<RectTransform>()->SetPlace(RectPlace::All);
+        window.Add<Image>();
+        SceneObject& button = window.GetScene().Create("Button", window);
+        button.Add<RectTransform>().SetSize({200, 100});
+        button.Add<Image>();
+        return button.Add<Button>();
+    }
+
+    void SendTouches()
+    {
+        for (; tapped < taps && firstTap + tapped * habit.Pause <= Now() + 1e-6; tapped++)
+        {
+            const float x = habit.IsScattered && tapped % 4 == 0 ? 610 : 590;
+            application.Send(TouchEvent{TouchEvent::Kind::Down, tapped % 2, x, 500});
+            const double end = firstTap + tapped * habit.Pause + habit.Touch;
+            lifts.push_back({end, {TouchEvent::Kind::Up, tapped % 2, x, 500}});
+        }
+        for (; !lifts.empty() && lifts.front().first <= Now() + 1e-6; lifts.pop_front())
+            application.Send(lifts.front().second);
+    }
+
+    Habit habit;
+    int taps = 0, tapped = 0;
+    double firstTap = 0;
+    std::deque<std::pair<double, TouchEvent>> lifts;
+    Application application{{{"size", "1000x1000"}}};
+    TypeRegistry types;
+    UIFrame& frame = []() -> UIFrame& {
+        SceneObject& object = Scenes::Current().Active().Create("Frame");
+        object.Add<RectTransform>();
+        return object.Add<UIFrame>();
+    }();
+};
+
+void ForEachThumb(const std::function<void(const Habit& habit)>& test)
+{
+    for (const double frame : {1 / 120.0, 1 / 60.0, 1 / 12.0})
+        for (const double pause : {0.15, 0.2, 0.3, 0.45, 0.55})
+            for (const Habit& habit : {Habit{frame, pause}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
+                                       Habit{frame, pause, 0.05, true}})
+            {
+                SCOPED_TRACE(testing::Message()
+                             << "touches of " << habit.Touch << " s every " << pause << " s, frames of " << frame
+                             << (habit.IsScattered ? ", scattered" : ""));
+                test(habit);
+            }
+}
+
+/// Two quick taps may still be meant for the window before.
+TEST(DeliberateButton, IsForWhoeverTapsNothingElseAndGoesOn)
+{
+    ForEachThumb([](const Habit& habit) {
+        for (const double first : {0.05, 0.3})
+        {
+            SCOPED_TRACE(first);
+            {
+                ShopVisit visit(habit);
+                visit.TapInShop(first);
+                EXPECT_LE(visit.WaitForPayment(), std::max(1.0, 2 * habit.Pause) + habit.Touch + 3 * habit.Frame);
+            }
+            if (habit.IsScattered) continue;
+            ShopVisit visit(habit);
+            visit.TapInShop(first, 2);
+            EXPECT_GE(visit.WaitForPayment(), 4);
+        }
+    });
+}
+
+TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
+{
+    ForEachThumb([](const Habit& habit) {
+        ShopVisit visit(habit);
+        const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
+        visit.Tap();
+        EXPECT_GE(visit.WaitForPayment(), 4);
+        visit.Tap(0);
+        visit.Play(1.5);
+        visit.Tap();
+        EXPECT_LT(visit.WaitForPayment(), 1.5);
+
+        // It comes back with another price.
+        visit.pay->Interactable = false;
+        visit.Play(0.5);
+        visit.pay->Interactable = true;
+        EXPECT_GE(visit.WaitForPayment(), 4);
+    });
+}
+
+TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
+{
+    ForEachThumb([](const Habit& habit) {
+        ShopVisit visit(habit);
+        visit.pay->Harmless = true;
+        const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
+        visit.Tap();
+        const double time = visit.WaitForPayment();
+        EXPECT_GE(time, 1);
+        EXPECT_LT(time, 3.5);
+    });
+}
+
+} // namespace
