@@ -234,6 +234,16 @@ uniform float _EncodesColor; // the picture takes colours, not light
 #endif
 
 layout(location = 0) out vec4 oColor;
+
+uniform vec4 _AirColor;
+
+// The more air lies before a thing, the more it takes on the colour of the sky. Air counts from 60 metres on, 130 metres of
+// it leave half of a colour, and mist lies low.
+vec3 ThroughAir(vec3 color, vec3 world)
+{
+    float away = max(distance(world, _Viewer.xyz) - 60.0, 0.0) / 130.0;
+    return mix(_AirColor.rgb, color, exp2(-away * (1.0 + exp2(-max(world.y, 0.0) / 4.0))));
+}
 )";
 
 constexpr const char* NoLightFile = R"(
