@@ -206,7 +206,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         game.Play(2);
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
-        static const std::set<std::string> open{"Quarry",    "Weir",     "Stronghold", "Ridges", "Refinery",
+        static const std::set<std::string> open{"Quarry",    "Weir",     "Stronghold", "Ridges",
                                                 "Snowfield", "Bastions", "Viaduct",    "Harvest"};
         if (!open.contains(level->Id())) CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
