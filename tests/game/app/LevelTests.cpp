@@ -5,6 +5,7 @@
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/water/WaterBody.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
@@ -100,6 +101,21 @@ void CheckLand(const Scene& scene, const LevelBounds& bounds)
         }
     EXPECT_TRUE(holes.empty()) << holes.size() << " holes in the land, the first one at " << holes.front();
     EXPECT_TRUE(dry.empty()) << "water without water at " << dry.size() << " places, the first one at " << dry.front();
+}
+
+/// Whoever backs off the end of the level stands on the land there, or lies in water.
+void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
+{
+    auto& tank = player.Resolve<TankController>();
+    const Vec3 start = player.GetTransform().Position();
+    const Vec3 top(start.x, 30, bounds.GetTransform().Position().z - bounds.GetHalfSize().z + 5);
+    const auto land = Physics::Current().RayCast(top, -Axis::Up, 60, Land);
+    if (!land) return;
+    tank.SetPositionAndRotation(land->Point + Axis::Up * 0.5f, player.GetTransform().Rotation());
+    Application::Current().Finish(Delay(1));
+    const auto* water = player.GetTransform().Get<WaterBody>();
+    EXPECT_TRUE((water && water->IsInWater()) || std::ranges::all_of(tank.Wheels(), &RaycastWheel::IsGrounded))
+        << "nothing carries " << player.Name() << " on " << land->Collider->Name();
 }
 
 /// What keeps the first shell from the other one; empty: it gets there.
@@ -226,6 +242,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
+        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
     }
 }
 
