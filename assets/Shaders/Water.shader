@@ -18,5 +18,5 @@ vec4 Surface(Fragment f)
     float along = pow(1.0 - clamp(dot(f.Normal, toViewer), 0.0, 1.0), 3.0);
     vec4 water = Lit(f, vec4(_BaseColor.rgb, 1.0), 0.0, 0.65);
     vec3 sky = AmbientLight(reflect(-toViewer, f.Normal));
-    return vec4(mix(water.rgb, sky, along), mix(1.0 - _Clearness, 1.0, along));
+    return vec4(ThroughAir(mix(water.rgb, sky, along), f.World), mix(1.0 - _Clearness, 1.0, along));
 }

@@ -26,6 +26,7 @@
 #include "game/levels/LevelLoader.h"
 #include "game/levels/LevelScope.h"
 #include "game/levels/RuntimeLevelSpoofer.h"
+#include "tools/levels/Edges.h"
 #include "tools/levels/Script.h"
 #include "voxels/VoxelsContainer.h"
 
@@ -40,10 +41,12 @@ namespace
 constexpr const char* Usage = R"(Shows a level, without a display.
     levels Harbour                      from the player's place and from the opponents', from above and from the side
     levels Harbour --script FILE        what happens there when something goes off: see tools/levels/Script.h
+    levels Harbour --edges              how often shells and cameras meet the end of the world, and the worst views
 )";
 
 const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in place of /tmp/levels");
 const Setting ScriptSetting("script", "FILE", "says what happens");
+const Setting EdgesSetting("edges", "", "looks for the end of the world");
 
 /// One level of the running game, and a camera that goes anywhere.
 class LevelView
@@ -201,7 +204,14 @@ int Run(const Settings& given)
     settings.Set("display", "offscreen");
     settings.Set("data", data.Path());
     Application application(settings);
-    LevelView view(Open(application, given.Words()[0]), settings.Text(PicturesSetting, "/tmp/levels"));
+    const std::filesystem::path pictures = settings.Text(PicturesSetting, "/tmp/levels");
+    const Scene level = Open(application, given.Words()[0]);
+    if (given.Has(EdgesSetting))
+    {
+        MeasureEdges(level, pictures);
+        return 0;
+    }
+    LevelView view(level, pictures);
     view.PrintCost();
     view.PrintHealth();
     if (steps.empty()) view.LookAround();

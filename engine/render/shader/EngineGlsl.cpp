@@ -96,18 +96,20 @@ layout(location = 3) in vec2 aCoordinates;
 #ifdef VOXELS
 // Merged faces meet in T-junctions, where rounding would let the sky through. Each face grows by a hair; its corner
 // follows from the vertex number and the direction it looks to. It also comes out by a hair, or the edges of faces that go
-// on inside of a solid would show as lines on its surface.
+// on inside of a solid would show as lines on its surface. That of stretched cells is no thicker than four millimetres, or
+// they would reach into their neighbours.
 vec3 Grow()
 {
-    const float hair = 0.002;
+    vec3 size = vec3(dot(_Model[0], _Model[0]), dot(_Model[1], _Model[1]), dot(_Model[2], _Model[2]));
+    vec3 hair = min(vec3(0.002), 0.004 * inversesqrt(size));
     int corner = gl_VertexID & 3;
     vec3 side = abs(aNormal.xyz);
     bool isWidthFirst = dot(aNormal.xyz, vec3(1.0, -1.0, 1.0)) > 0.0;
-    float across = corner == 2 || corner == (isWidthFirst ? 1 : 3) ? hair : -hair;
-    float along = corner == 2 || corner == (isWidthFirst ? 3 : 1) ? hair : -hair;
+    float across = corner == 2 || corner == (isWidthFirst ? 1 : 3) ? 1.0 : -1.0;
+    float along = corner == 2 || corner == (isWidthFirst ? 3 : 1) ? 1.0 : -1.0;
     vec3 wider =
         side.x > 0.5 ? vec3(0.0, across, along) : side.y > 0.5 ? vec3(across, 0.0, along) : vec3(across, along, 0.0);
-    return wider + hair * aNormal.xyz;
+    return hair * (wider + aNormal.xyz);
 }
 #endif
 
@@ -234,6 +236,16 @@ uniform float _EncodesColor; // the picture takes colours, not light
 #endif
 
 layout(location = 0) out vec4 oColor;
+
+uniform vec4 _AirColor;
+
+// The more air lies before a thing, the more it takes on the colour of the sky. Air counts from 60 metres on, 130 metres of
+// it leave half of a colour, and mist lies low.
+vec3 ThroughAir(vec3 color, vec3 world)
+{
+    float away = max(distance(world, _Viewer.xyz) - 60.0, 0.0) / 130.0;
+    return mix(_AirColor.rgb, color, exp2(-away * (1.0 + exp2(-max(world.y, 0.0) / 4.0))));
+}
 )";
 
 constexpr const char* NoLightFile = R"(

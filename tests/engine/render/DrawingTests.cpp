@@ -61,6 +61,18 @@ TEST_F(DrawingTests, NoSkyShowsThroughAWallOfFacesOfDifferentSizes)
     EXPECT_EQ(holes, 0);
 }
 
+TEST_F(DrawingTests, AStretchedCellEndsWhereItsNeighbourBegins)
+{
+    Gallery::Stage stage;
+    SceneObject& plain = stage.AddMesh("Plain", Gallery::MakeBoxes("Cell", {{{0, 0, 0}, {1, 1, 1}, {}}}));
+    plain.GetTransform().SetLocalScale({1000, 1, 1});
+    stage.camera.Background = Color{1, 0, 1};
+    stage.LookAt({1000, 0.5f, -2}, {1000, 0.5f, 0});
+    const Picture picture = stage.Draw();
+    EXPECT_NE(picture.At(48, 50), Color32(255, 0, 255));
+    EXPECT_EQ(picture.At(52, 50), Color32(255, 0, 255));
+}
+
 /// On the screen, almost as high as the window.
 std::shared_ptr<CanvasBatch> MakeBox(float left, float right, Color32 color)
 {

@@ -5,6 +5,7 @@
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/water/WaterBody.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
@@ -29,7 +30,8 @@ using namespace KV;
 namespace
 {
 
-constexpr LookFor Solid{LayerMask::Of({0, 1})}, Water{LayerMask::Of({4}), Triggers::Only};
+constexpr LookFor Solid{LayerMask::Of({0, 1})}, Land{LayerMask::Of({0, 1, 8})},
+    Water{LayerMask::Of({4}), Triggers::Only};
 
 /// How high the ground lies there, seen from six metres above the last one.
 float GroundAt(Vec3 place)
@@ -70,6 +72,50 @@ void CheckWater(const Scene& scene, const SpawnPoint& spawn)
         if (const Box shown = thing->MeshRenderer()->WorldBounds();
             thing->Asset() == surface && shown.Contains(Vec3(place.x, shown.Center().y, place.z)))
             EXPECT_TRUE(isWet) << thing->Object().Name() << " lies below " << spawn.Name();
+}
+
+/// Wherever a shell may come down, there is ground to go off on, and whatever looks like water drowns it.
+void CheckLand(const Scene& scene, const LevelBounds& bounds)
+{
+    const auto surface = Assets::Current().Load<Cindrel::VoxModelAsset>("Models/WaterSurface");
+    std::vector<Box> waters;
+    for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
+        if (thing->Asset() == surface) waters.push_back(thing->MeshRenderer()->WorldBounds());
+
+    constexpr float step = 1.9f; // metres, so that no line of places lies on seams
+    const Vec3 middle = bounds.GetTransform().Position(), reach = bounds.GetHalfSize();
+    std::vector<std::string> holes, dry;
+    for (float x = -reach.x; x <= reach.x; x += step)
+        for (float z = -reach.z; z <= reach.z; z += step)
+        {
+            const Vec3 top = middle + Vec3(x, reach.y, z);
+            const std::string place = fmt::format("{:.0f}, {:.0f}", top.x, top.z);
+            const auto ground = Physics::Current().RayCast(top, -Axis::Up, 2 * reach.y, Land);
+            const float height = ground ? ground->Point.y : middle.y - reach.y;
+            if (!ground) holes.push_back(place);
+            for (const Box& water : waters)
+                if (const Vec3 shown(top.x, water.Max.y, top.z);
+                    water.Contains(shown) && shown.y > height + 0.1f &&
+                    !Physics::Current().RayCast(top, -Axis::Up, top.y - shown.y + 0.5f, Water))
+                    dry.push_back(place);
+        }
+    EXPECT_TRUE(holes.empty()) << holes.size() << " holes in the land, the first one at " << holes.front();
+    EXPECT_TRUE(dry.empty()) << "water without water at " << dry.size() << " places, the first one at " << dry.front();
+}
+
+/// Whoever backs off the end of the level stands on the land there, or lies in water.
+void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
+{
+    auto& tank = player.Resolve<TankController>();
+    const Vec3 start = player.GetTransform().Position();
+    const Vec3 top(start.x, 30, bounds.GetTransform().Position().z - bounds.GetHalfSize().z + 5);
+    const auto land = Physics::Current().RayCast(top, -Axis::Up, 60, Land);
+    if (!land) return;
+    tank.SetPositionAndRotation(land->Point + Axis::Up * 0.5f, player.GetTransform().Rotation());
+    Application::Current().Finish(Delay(1));
+    const auto* water = player.GetTransform().Get<WaterBody>();
+    EXPECT_TRUE((water && water->IsInWater()) || std::ranges::all_of(tank.Wheels(), &RaycastWheel::IsGrounded))
+        << "nothing carries " << player.Name() << " on " << land->Collider->Name();
 }
 
 /// What keeps the first shell from the other one; empty: it gets there.
@@ -176,6 +222,9 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         game.Play(2);
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
+        static const std::set<std::string> open{"Quarry",    "Weir",     "Stronghold", "Ridges",
+                                                "Snowfield", "Bastions", "Viaduct",    "Harvest"};
+        if (!open.contains(level->Id())) CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
         spawns.push_back(places.PlayerSpawn());
@@ -193,6 +242,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
+        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
     }
 }
 
