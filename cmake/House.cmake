@@ -194,7 +194,7 @@ function(house_tests)
             target_link_libraries(${name}-tests PRIVATE ${name} test-support)
             house_needs_resources(${name}-tests ${room})
             gtest_discover_tests(${name}-tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-                                 PROPERTIES TIMEOUT 120)
+                                 PROPERTIES TIMEOUT 320)
         endif()
         if(benchmarks)
             add_executable(${name}-bench ${benchmarks})

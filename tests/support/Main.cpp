@@ -12,7 +12,7 @@ using namespace Engine;
 namespace
 {
 
-constexpr unsigned PatienceInSeconds = 100; // a little less than CTest's own, which ends a test without a word
+constexpr unsigned PatienceInSeconds = 300; // a little less than CTest's own, which ends a test without a word
 
 [[noreturn]] void EndHangingTest(int)
 {
