@@ -13,8 +13,8 @@
 #include "partners/StoreService.h"
 #include "saves/JsonSaveHandler.h"
 #include "saves/LocalSaveSource.h"
+#include "tests/support/ChildProcess.h"
 
-#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -23,8 +23,6 @@
 #include <map>
 #include <set>
 #include <sstream>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace KV;
@@ -210,24 +208,14 @@ void KillMany(const path& folder, int kills, Random& random)
     for (int i = 0; i < kills; i++)
     {
         const std::uint64_t seed = random.Bits();
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            prctl(PR_SET_PDEATHSIG, SIGKILL); // also when the test itself is ended by force
+        ChildProcess game([&](int report) {
             const LogCapture log;
-            Customer(folder).Rage(seed, ends[1]);
-        }
-        close(ends[1]);
+            Customer(folder).Rage(seed, report);
+        });
         char ready = 0;
-        if (i % 4 != 0 && read(ends[0], &ready, 1) != 1) ADD_FAILURE(); // the others may die while they start
+        if (i % 4 != 0 && read(game.Reports(), &ready, 1) != 1) ADD_FAILURE(); // the others may die while they start
         usleep(static_cast<useconds_t>(random.Range(0, 60'000)));
-        close(ends[0]);
-        kill(child, SIGKILL);
-        int status = 0;
-        waitpid(child, &status, 0);
-        ASSERT_TRUE(WIFSIGNALED(status)) << "run " << i << " has ended by itself";
+        ASSERT_TRUE(game.Kill()) << "run " << i << " has ended by itself";
         if (i % 3 == 2) Damage(folder, random);
     }
     std::error_code none;
