@@ -23,6 +23,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace KV;
@@ -105,9 +106,9 @@ public:
             if (drawn > 0.6f && drawn < 0.7f) Exchange();
             if (drawn > 0.59f && drawn < 0.6f) StoreService::Current().Disconnect("Scripted");
             if (drawn > 0.56f && drawn < 0.59f) StoreService::Current().Approve();
-            std::error_code none;
-            if (drawn > 0.55f && drawn < 0.56f) create_directory(inTheWay, none);
-            if (drawn > 0.5f && drawn < 0.55f) std::filesystem::remove(inTheWay, none);
+            // Never the game's own file, which may be a save on its way.
+            if (drawn > 0.55f && drawn < 0.56f) mkdir(inTheWay.c_str(), 0700);
+            if (drawn > 0.5f && drawn < 0.55f) rmdir(inTheWay.c_str());
         }
     }
 
@@ -218,8 +219,7 @@ void KillMany(const path& folder, int kills, Random& random)
         ASSERT_TRUE(game.Kill()) << "run " << i << " has ended by itself";
         if (i % 3 == 2) Damage(folder, random);
     }
-    std::error_code none;
-    std::filesystem::remove(folder / "save.jsav.tmp", none);
+    rmdir((folder / "save.jsav.tmp").c_str());
 }
 
 /// After a calm last run the books must be right, and what lasts must survive the loss of all saves. Returns how many
@@ -254,7 +254,7 @@ std::size_t Judge(const path& folder)
         EXPECT_EQ(customer.game.Get<PlayerVehicleDataManager>().IsOwned("Gecko"), hasGecko);
         return orders;
     }();
-    for (const char* save : {"save.jsav", "save.jsav.bak"})
+    for (const char* save : {"save.jsav", "save.jsav.bak", "save.jsav.tmp"}) // a kill may have left a whole one there
         std::filesystem::remove(folder / save);
     Customer customer(folder);
     customer.Wait(60);
