@@ -172,7 +172,7 @@ endfunction()
 # tests/<room>/*MustNotCompile.cpp are checked for their errors.
 function(house_tests)
     include(GoogleTest)
-    add_library(test-support STATIC tests/support/Main.cpp tests/support/BrokenFiles.cpp)
+    add_library(test-support STATIC tests/support/Main.cpp tests/support/BrokenFiles.cpp tests/support/ChildProcess.cpp)
     target_link_libraries(test-support PUBLIC engine-host GTest::gtest)
     add_library(benchmark-support STATIC tests/support/HeapCount.cpp)
     target_include_directories(benchmark-support PUBLIC ${CMAKE_SOURCE_DIR})

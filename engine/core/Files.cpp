@@ -80,11 +80,12 @@ std::mutex& TurnFor(const std::filesystem::path& file)
     return turns[hash_value(file) % turns.size()];
 }
 
+/// Also where a file takes the place of an empty folder, or a folder that of a file.
 bool Move(const std::filesystem::path& from, const std::filesystem::path& to)
 {
     if (std::rename(from.c_str(), to.c_str()) == 0) return true;
-    rmdir(to.c_str()); // an empty folder may be in the way
-    return std::rename(from.c_str(), to.c_str()) == 0;
+    if (errno != EISDIR && errno != ENOTDIR) return false;
+    return std::remove(to.c_str()) == 0 && std::rename(from.c_str(), to.c_str()) == 0;
 }
 
 bool Exchange(const std::filesystem::path& one, const std::filesystem::path& other)

@@ -94,6 +94,21 @@ std::string InitialValue(const Member& member, const void* fresh)
     }
 }
 
+/// Adds the type itself, if it is a record that is written member by member, and those in it.
+void AddRecords(const TypeInfo& type, std::vector<const TypeInfo*>& found)
+{
+    if (type.Kind() == TypeKind::Bindable || type.Form().Read || type.Form().ReadShort) return;
+    if (type.Kind() == TypeKind::Record)
+    {
+        if (std::ranges::find(found, &type) != found.end()) return;
+        found.push_back(&type);
+    }
+    if (type.Kind() == TypeKind::Map) AddRecords(type.Map().KeyOf(), found);
+    if (type.HasElement()) AddRecords(type.Element(), found);
+    for (const Member& member : type.Members())
+        AddRecords(member.Type(), found);
+}
+
 } // namespace
 
 std::string DescribeType(const TypeInfo& type)
@@ -114,6 +129,15 @@ std::string DescribeType(const TypeInfo& type)
     for (const Action& action : type.Actions())
         text += fmt::format("    {}({})\n", action.Name, action.ArgumentOf ? DescribeKind(action.ArgumentOf()) : "");
     return text;
+}
+
+std::vector<const TypeInfo*> DescribedTypes(const TypeRegistry& types)
+{
+    std::vector<const TypeInfo*> found = types.All();
+    for (const TypeInfo* type : types.All())
+        for (const Member& member : type->Members())
+            AddRecords(member.Type(), found);
+    return found;
 }
 
 } // namespace Engine

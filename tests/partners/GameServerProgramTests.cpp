@@ -1,12 +1,10 @@
 #include "engine/core/Text.h"
 #include "engine/host/Folders.h"
+#include "tests/support/ChildProcess.h"
 
 #include <arpa/inet.h>
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
 #include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -20,34 +18,11 @@ class ServerProgram
 public:
     ServerProgram()
     {
-        const std::filesystem::path program =
-            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game-server";
-        int ends[2];
-        if (pipe(ends) != 0) return;
-        process = fork();
-        if (process == 0)
-        {
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            dup2(ends[1], STDOUT_FILENO);
-            execl(program.c_str(), program.c_str(), "--data", folder.Path().c_str(), nullptr);
-            _exit(1);
-        }
-        close(ends[1]);
         std::string told; // "--game-server=http://127.0.0.1:4711"
-        for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';)
+        for (char letter; read(process.Reports(), &letter, 1) == 1 && letter != '\n';)
             told += letter;
-        close(ends[0]);
         port = ParseNumber<std::uint16_t>(told.substr(told.rfind(':') + 1)).value_or(0);
     }
-
-    ~ServerProgram()
-    {
-        kill(process, SIGKILL);
-        waitpid(process, nullptr, 0);
-    }
-
-    ServerProgram(const ServerProgram&) = delete;
-    ServerProgram& operator=(const ServerProgram&) = delete;
 
     /// The beginning of its answer to the head of a request, whose body never comes.
     std::string Ask(const std::string& head) const
@@ -67,8 +42,16 @@ public:
     }
 
 private:
+    void Run(int output) const
+    {
+        const std::filesystem::path program =
+            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game-server";
+        dup2(output, STDOUT_FILENO);
+        execl(program.c_str(), program.c_str(), "--data", folder.Path().c_str(), nullptr);
+    }
+
     TemporaryFolder folder;
-    pid_t process = 0;
+    ChildProcess process{[this](int output) { Run(output); }};
     std::uint16_t port = 0;
 };
 

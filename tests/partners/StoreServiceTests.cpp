@@ -3,11 +3,10 @@
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "partners/StoreService.h"
+#include "tests/support/ChildProcess.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
 #include <set>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -198,18 +197,15 @@ TEST(StoreService, NeitherLosesNorDoublesAnOrderWhenTheProgramIsKilled)
     const TemporaryFolder data;
     for (int run = 0; run < 20; run++)
     {
-        const pid_t game = fork();
-        if (game == 0)
-        {
+        ChildProcess game([&](int) {
             CarefulGame playing(data.Path());
             for (int product = 0;; product++)
                 playing.Buy(product);
-        }
+        });
         while (run % 2 == 1 && !exists(data.Path() / "granted")) // the others may not get that far
             usleep(1000);
         usleep(3000 + static_cast<unsigned>(run) * 1700);
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
+        EXPECT_TRUE(game.Kill());
     }
     CarefulGame game(data.Path());
     StorePurchases purchases;

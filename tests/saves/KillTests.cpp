@@ -2,11 +2,10 @@
 #include "engine/core/Text.h"
 #include "engine/host/Application.h"
 #include "saves/JsonSaveHandler.h"
+#include "tests/support/ChildProcess.h"
 
-#include <csignal>
 #include <cstdlib>
 #include <gtest/gtest.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -73,25 +72,15 @@ TEST(Kill, NeverCostsAFinishedSave)
     bool isAnyFinished = false;
     for (int i = 0; i < kills; i++)
     {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            close(ends[0]); // so that it ends when nobody listens any more
-            SaveForEver(folder.Path(), last, ends[1]);
-        }
-        close(ends[1]);
+        ChildProcess game([&](int report) { SaveForEver(folder.Path(), last, report); });
         int reported = last;
-        const auto takeReport = [&] { return read(ends[0], &reported, sizeof reported) == sizeof reported; };
+        const auto takeReport = [&] { return read(game.Reports(), &reported, sizeof reported) == sizeof reported; };
         if (i % 2 == 1) isAnyFinished |= takeReport(); // the others may not even get that far
         usleep(static_cast<useconds_t>(random.Range(0, 25'000)));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        EXPECT_TRUE(game.Kill());
 
         while (takeReport())
             isAnyFinished = true;
-        close(ends[0]);
         last = Load(folder.Path(), isAnyFinished);
         ASSERT_GE(last, reported) << "after kill " << i;
     }

@@ -109,6 +109,7 @@ TEST_F(SaveFiles, TheBestOfWhatLiesThereIsLoadedAndNothingElseIsLost)
         {"!B-", "B", "could not be loaded (Corrupted), restored from", "YX-!-"},
         {"0BC", "B", "could not be loaded (Corrupted), restored from", "YX-0-"},
         {"/B-", "B", "could not be loaded (Unreadable), restored from", "YX-/-"},
+        {"/B-!", "B", "could not be loaded (Unreadable), restored from", "YX-/-"},
         {"--C", "C", "could not be loaded (NotFound), restored from", "YX---"},
         {"!!C", "C", "could not be loaded (Corrupted), restored from", "YX-!-"},
         {"/-C", "C", "could not be loaded (Unreadable), restored from", "YX-/-"},

@@ -45,15 +45,17 @@ int CheckAll(const TypeRegistry& types, const std::vector<std::filesystem::path>
 
 int Describe(const TypeRegistry& types, std::string_view name)
 {
-    if (const TypeInfo* type = types.Find(name))
-    {
-        std::fputs(DescribeType(*type).c_str(), stdout);
-        return 0;
-    }
     std::vector<std::string> names;
-    for (const TypeInfo* type : types.All())
+    bool isFound = false;
+    for (const TypeInfo* type : DescribedTypes(types))
+    {
         names.emplace_back(type->Name());
-    throw KeyNotFoundError(DescribeMissing("type", name, names));
+        if (name != type->Name() && name != type->FullName()) continue;
+        std::fputs(DescribeType(*type).c_str(), stdout);
+        isFound = true;
+    }
+    if (!isFound) throw KeyNotFoundError(DescribeMissing("type", name, names));
+    return 0;
 }
 
 int PrintTree(const TypeRegistry& types, std::string_view path)

@@ -1,6 +1,7 @@
 #include "game/hangar/stage/HangarPreviewFactory.h"
 
 #include "engine/async/Combine.h"
+#include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 
 #include <fmt/format.h>
@@ -53,14 +54,17 @@ Task<HangarPreviewFactory::Geometry> HangarPreviewFactory::LoadAsync(std::shared
     const std::shared_ptr<Entry> entry = GetEntry(vehicle);
     entry->Waiting++;
     Evict();
-    const auto loaded = co_await UnlessCancelled(Abandonable(entry->Loading, cancellation));
+    const Outcome loaded = co_await Settle(Abandonable(entry->Loading, cancellation));
     entry->Waiting--;
     Evict();
-    if (isDisposed || !loaded || !*loaded) co_return nullptr;
+    if (loaded.IsFailed())
+        Log::Error(fmt::format("Cannot show {} in the hangar: {}", vehicle->Id(), DescribeError(loaded.Failure())),
+                   this);
+    if (isDisposed || !loaded.HasValue() || !loaded.Value()) co_return nullptr;
     if (neighbourhood.front() == vehicle)
         for (const auto& neighbour : neighbourhood)
             GetEntry(neighbour);
-    co_return *loaded;
+    co_return loaded.Value();
 }
 
 std::shared_ptr<HangarPreviewFactory::Entry>

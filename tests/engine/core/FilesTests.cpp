@@ -1,16 +1,15 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "tests/support/ChildProcess.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <csignal>
 #include <cstddef>
 #include <gtest/gtest.h>
 #include <linux/filter.h>
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -35,16 +34,15 @@ TEST_F(Files, AWriterThatIsKilledLeavesOneWholeContent)
 
     for (int round = 0; round < 20; round++)
     {
-        const pid_t writer = fork();
-        if (writer == 0)
+        ChildProcess writer([&](int) {
             while (true)
             {
                 WriteFile(file, second);
                 WriteFile(file, first);
             }
+        });
         usleep(500 + 700 * static_cast<useconds_t>(round));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
+        EXPECT_TRUE(writer.Kill());
         const std::string content = ReadFile(file).value();
         EXPECT_TRUE(content == first || content == second) << content.size();
     }
@@ -74,16 +72,11 @@ TEST_F(Files, TheOldContentStaysAsABackup)
         WriteFile(backup, "0"); // what was restored
         for (const char content : {'1', '2', '3'})
         {
-            const pid_t writer = fork();
-            if (writer == 0)
-                [&]() noexcept {
-                    if (!canExchange) ForbidExchange();
-                    WriteFile(file, std::string(1, content), backup);
-                    _exit(0);
-                }();
-            int status = 0;
-            waitpid(writer, &status, 0);
-            EXPECT_EQ(status, 0);
+            ChildProcess writer([&](int) {
+                if (!canExchange) ForbidExchange();
+                WriteFile(file, std::string(1, content), backup);
+            });
+            EXPECT_TRUE(writer.Finish());
             EXPECT_EQ(ReadFile(file), std::string(1, content));
             EXPECT_EQ(ReadFile(backup), std::string(1, static_cast<char>(content - 1)));
         }

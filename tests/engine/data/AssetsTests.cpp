@@ -172,6 +172,8 @@ TEST_F(AssetsTest, TheManualTellsWhatAClassTakes)
                              "Strength      [x, y]; at first [0.0,0.0]",
                              "Next          path of a WindConfig, or its members", "Notes         path of a TextAsset"})
         EXPECT_TRUE(manual.contains(line)) << line << "\n" << manual;
+    const std::vector<const TypeInfo*> described = DescribedTypes(types);
+    EXPECT_EQ(std::ranges::count(described, &TypeOf<Vec2>()), 1) << "a record that stands in another";
 }
 
 } // namespace

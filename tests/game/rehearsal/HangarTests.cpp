@@ -293,6 +293,12 @@ TEST_F(Hangar, ShowsWhatWasAskedForToEverybody)
     all[2]->SharedConfig->Model = ResourceReference<GameEntityScope>("Vehicles/Nothing");
     EXPECT_FALSE(game.application.Finish(create(2)));
     EXPECT_TRUE(game.log.Contains("Cannot load Hangar model for Giraffe."));
+
+    Assets::Current().AddMaker<GameEntityScope>(
+        [](const std::string&) -> std::shared_ptr<GameEntityScope> { throw Error("There is no memory left."); });
+    all[4]->SharedConfig->Model = ResourceReference<GameEntityScope>("Vehicles/Large");
+    EXPECT_FALSE(game.application.Finish(create(4)));
+    EXPECT_TRUE(game.log.Contains("There is no memory left."));
 }
 
 } // namespace

@@ -13,8 +13,8 @@
 #include "partners/StoreService.h"
 #include "saves/JsonSaveHandler.h"
 #include "saves/LocalSaveSource.h"
+#include "tests/support/ChildProcess.h"
 
-#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -23,8 +23,7 @@
 #include <map>
 #include <set>
 #include <sstream>
-#include <sys/prctl.h>
-#include <sys/wait.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace KV;
@@ -107,9 +106,9 @@ public:
             if (drawn > 0.6f && drawn < 0.7f) Exchange();
             if (drawn > 0.59f && drawn < 0.6f) StoreService::Current().Disconnect("Scripted");
             if (drawn > 0.56f && drawn < 0.59f) StoreService::Current().Approve();
-            std::error_code none;
-            if (drawn > 0.55f && drawn < 0.56f) create_directory(inTheWay, none);
-            if (drawn > 0.5f && drawn < 0.55f) std::filesystem::remove(inTheWay, none);
+            // Never the game's own file, which may be a save on its way.
+            if (drawn > 0.55f && drawn < 0.56f) mkdir(inTheWay.c_str(), 0700);
+            if (drawn > 0.5f && drawn < 0.55f) rmdir(inTheWay.c_str());
         }
     }
 
@@ -210,28 +209,17 @@ void KillMany(const path& folder, int kills, Random& random)
     for (int i = 0; i < kills; i++)
     {
         const std::uint64_t seed = random.Bits();
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            prctl(PR_SET_PDEATHSIG, SIGKILL); // also when the test itself is ended by force
+        ChildProcess game([&](int report) {
             const LogCapture log;
-            Customer(folder).Rage(seed, ends[1]);
-        }
-        close(ends[1]);
+            Customer(folder).Rage(seed, report);
+        });
         char ready = 0;
-        if (i % 4 != 0 && read(ends[0], &ready, 1) != 1) ADD_FAILURE(); // the others may die while they start
+        if (i % 4 != 0 && read(game.Reports(), &ready, 1) != 1) ADD_FAILURE(); // the others may die while they start
         usleep(static_cast<useconds_t>(random.Range(0, 60'000)));
-        close(ends[0]);
-        kill(child, SIGKILL);
-        int status = 0;
-        waitpid(child, &status, 0);
-        ASSERT_TRUE(WIFSIGNALED(status)) << "run " << i << " has ended by itself";
+        ASSERT_TRUE(game.Kill()) << "run " << i << " has ended by itself";
         if (i % 3 == 2) Damage(folder, random);
     }
-    std::error_code none;
-    std::filesystem::remove(folder / "save.jsav.tmp", none);
+    rmdir((folder / "save.jsav.tmp").c_str());
 }
 
 /// After a calm last run the books must be right, and what lasts must survive the loss of all saves. Returns how many
@@ -266,7 +254,7 @@ std::size_t Judge(const path& folder)
         EXPECT_EQ(customer.game.Get<PlayerVehicleDataManager>().IsOwned("Gecko"), hasGecko);
         return orders;
     }();
-    for (const char* save : {"save.jsav", "save.jsav.bak"})
+    for (const char* save : {"save.jsav", "save.jsav.bak", "save.jsav.tmp"}) // a kill may have left a whole one there
         std::filesystem::remove(folder / save);
     Customer customer(folder);
     customer.Wait(60);
