@@ -54,19 +54,17 @@ void BattleTutorial::Follow()
 
 std::optional<LessonEnd> MoveForwardTutorial::Check()
 {
-    constexpr double longestPush = 2;   // seconds
-    constexpr float rollingPace = 0.25; // of the top speed; who only taps the button has learnt nothing
+    constexpr double enough = 0.4, longest = 2; // seconds
     const auto* tank = OfPlayer<TankController>();
     const auto* controls = OfPlayer<PlayerVehicleInputController>();
     if (!tank || !controls) return LessonEnd::Failed;
     const TankMotionState& motion = tank->MotionState();
-    if (motion.IsGrounded && motion.EffectiveThrottle > 0 && motion.NormalizedLongitudinalSpeed > rollingPace)
-        return LessonEnd::Completed;
-
-    const double now = Clock::Current().Now();
-    if (!IsGuiding() || controls->Move().y <= 0) pushingSince = now;
-    if (now - pushingSince < longestPush) return std::nullopt;
-    return LessonEnd::Failed; // no fuel, or frozen, or against a wall
+    const std::int64_t frame = Clock::ToTicks(Clock::Current().Delta());
+    if (motion.IsGrounded && motion.EffectiveThrottle > 0 && motion.NormalizedLongitudinalSpeed > 0) driven += frame;
+    if (IsGuiding() && controls->Move().y > 0) pushed += frame;
+    if (driven >= Clock::ToTicks(enough)) return LessonEnd::Completed;
+    if (pushed >= Clock::ToTicks(longest)) return LessonEnd::Failed; // no fuel, or frozen, or against a wall
+    return std::nullopt;
 }
 
 std::optional<LessonEnd> WeaponSelectionTutorial::Check()

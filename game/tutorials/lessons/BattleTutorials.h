@@ -47,7 +47,7 @@ private:
     BOOST_DESCRIBE_CLASS(BattleTutorial, (TutorialFlow), (), (), ())
 };
 
-/// Ends when the vehicle rolls.
+/// Ends when the player has driven a little, in as many touches as he likes.
 class MoveForwardTutorial : public BattleTutorial
 {
 public:
@@ -67,7 +67,9 @@ protected:
 private:
     std::string moveForwardControlId = "Button_MoveForward";
     HighlightSettings highlightSettings;
-    double pushingSince = 0; // while the throttle is held and nothing moves
+    // In ticks, all touches together.
+    std::int64_t pushed = 0; // the throttle was held while he was asked to
+    std::int64_t driven = 0; // the vehicle rolled by it
 
     BOOST_DESCRIBE_CLASS(MoveForwardTutorial, (BattleTutorial), (), (), (moveForwardControlId, highlightSettings))
 };

@@ -1,4 +1,5 @@
 #include "engine/core/Files.h"
+#include "game/battle/drive/VehicleFuel.h"
 #include "game/core/inventory/InventoryStorage.h"
 #include "game/levels/LevelsDataManager.h"
 #include "game/rehearsal/CampaignWay.h"
@@ -56,29 +57,55 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
                           "level_3_started projectile_chosen level_3_won ");
 }
 
-/// A tap on the button only makes the tank twitch.
+/// He only has the lesson that shows the drive button.
+class LearningDriver
+{
+public:
+    LearningDriver()
+    {
+        game.IsNewcomer = true;
+        game.Begin();
+        game.Get<GameConfig>().MovementAvailabilityRestrictions.clear();
+        game.Get<TutorialsConfig>().Tutorials = {
+            {.Id = "Drive", .Flow = ResourceReference<TutorialFlow>("Tutorials/MoveForwardTutorial")}};
+        game.Load();
+        for (int i = 0; i < 100 && !Asked(); i++)
+            game.Play(0.1);
+    }
+
+    static const GenericControl* Asked() { return ControlsRegistry::Current().FindPointedAt(); }
+
+    /// How often he pushes the button until nobody asks for it any more.
+    int Push(float seconds)
+    {
+        int touches = 0;
+        for (; touches < 100 && Asked(); touches++)
+        {
+            game.application.Finish(Thumb(game.application.ExitToken()).TouchAsync(Asked()->Element(), seconds));
+            game.Play(0.5);
+        }
+        return touches;
+    }
+
+    bool HasLearnt() const { return game.Get<TutorialController>().IsTutorialCompleted("Drive"); }
+
+    PlayedGame game;
+};
+
+/// However short his touches are: they count together.
 TEST(Newcomer, IsShownHowToDriveUntilHeDoes)
 {
-    PlayedGame game;
-    game.IsNewcomer = true;
-    game.Begin();
-    game.Get<GameConfig>().MovementAvailabilityRestrictions.clear();
-    game.Get<TutorialsConfig>().Tutorials = {
-        {.Id = "Drive", .Flow = ResourceReference<TutorialFlow>("Tutorials/MoveForwardTutorial")}};
-    game.Load();
-    const auto press = [&](float seconds) {
-        for (int i = 0; i < 100 && !ControlsRegistry::Current().FindPointedAt(); i++)
-            game.Play(0.1);
-        const GenericControl* button = ControlsRegistry::Current().FindPointedAt();
-        ASSERT_TRUE(button);
-        game.application.Finish(Thumb(game.application.ExitToken()).TouchAsync(button->Element(), seconds));
-        game.Play(1);
-    };
-    const auto& tutorials = game.Get<TutorialController>();
-    press(0.1f);
-    EXPECT_FALSE(tutorials.IsTutorialCompleted("Drive"));
-    press(0.7f);
-    EXPECT_TRUE(tutorials.IsTutorialCompleted("Drive"));
+    for (const auto& [seconds, touches] : {std::pair(0.02f, 12), {0.1f, 4}, {0.2f, 2}, {0.7f, 1}})
+    {
+        SCOPED_TRACE(seconds);
+        LearningDriver driver;
+        EXPECT_LE(driver.Push(seconds), touches);
+        EXPECT_TRUE(driver.HasLearnt());
+    }
+    LearningDriver driver;
+    CampaignWay::Roster().Player()->Resolve<VehicleFuel>().Consume(1000);
+    EXPECT_LE(driver.Push(0.3f), 7);
+    EXPECT_FALSE(driver.HasLearnt()) << "without fuel";
 }
 
 /// He touches anything, runs out of money, and kills the game in the middle of lessons. The publisher changes at each
