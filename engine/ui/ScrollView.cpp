@@ -57,6 +57,16 @@ void ScrollView::StopMotion()
     velocity = {};
 }
 
+Subscription ScrollView::Hold()
+{
+    StopMotion();
+    finger.reset();
+    holders++;
+    return Subscription([view = Ref(*this)] {
+        if (view) view->holders--;
+    });
+}
+
 void ScrollView::ScrollTo(Vec2 offset, double seconds, Ease ease)
 {
     StopMotion();
@@ -114,12 +124,12 @@ void ScrollView::OnDisabled()
 
 bool ScrollView::Catches(const PointerEvent&)
 {
-    return ByHand && Length(std::exchange(velocity, {})) > CatchSpeed;
+    return MovesByHand() && Length(std::exchange(velocity, {})) > CatchSpeed;
 }
 
 void ScrollView::OnDrag(const PointerEvent& event)
 {
-    if (!finger && ByHand)
+    if (!finger && MovesByHand())
     {
         finger = event.Finger;
         StopMotion();
@@ -143,7 +153,7 @@ void ScrollView::OnDragEnd(const PointerEvent& event)
 
 void ScrollView::OnWheel(Vec2 lines)
 {
-    if (!ByHand) return;
+    if (!MovesByHand()) return;
     const Vec2 way(Horizontal ? (Vertical ? lines.x : lines.x - lines.y) : 0, Vertical ? -lines.y : 0);
     ScrollTo((scrolling.IsActive() ? target : Offset()) + way * WheelStep, 0.1);
 }

@@ -11,7 +11,7 @@ namespace Engine
 
 /// Lets a finger or the wheel move a content that is larger than its element. It goes on by itself when the finger
 /// lifts, and springs back from beyond its ends.
-class ScrollView : public UiComponent, public IDragHandler, public IWheelHandler
+class ScrollView : public UiComponent, public IDragHandler, public IDragGate, public IWheelHandler
 {
 public:
     Ref<RectTransform> Content;
@@ -33,6 +33,10 @@ public:
 
     RectTransform& View() const { return Viewport ? *Viewport : Element(); }
 
+    /// Until the subscription ends, nobody moves it by hand, not even a finger that pulls it already. What lies in it
+    /// gets the clicks of fingers that slip.
+    Subscription Hold();
+
     /// Ends its own motion, whether from a finger or from ScrollTo.
     void StopMotion();
 
@@ -49,6 +53,8 @@ public:
     void LateUpdate() override;
     bool Catches(const PointerEvent& event) override;
 
+    bool AllowsDrag(const PointerEvent&) override { return MovesByHand(); }
+
     void OnDragBegin(const PointerEvent&) override {}
 
     void OnDrag(const PointerEvent& event) override;
@@ -56,6 +62,8 @@ public:
     void OnWheel(Vec2 lines) override;
 
 private:
+    bool MovesByHand() const { return ByHand && holders == 0; }
+
     Vec2 FindOffset(const RectTransform& element) const;
     Vec2 Beyond(Vec2 offset) const;
     void Glide(float seconds);
@@ -70,6 +78,7 @@ private:
     Vec2 lastOffset;
     bool isPulled = false; // in this frame
     bool isFocusWanted = false;
+    int holders = 0;
 
     BOOST_DESCRIBE_CLASS(ScrollView, (UiComponent), (Content, Viewport, Horizontal, Vertical, ByHand, Focus), (), ())
 };

@@ -37,11 +37,14 @@ Subscription Invite(GenericControl& control)
     return button ? button->Invite() : Subscription();
 }
 
-/// Brings it into view.
-Subscription ShowInList(GenericControl& control)
+/// Brings it into view, and keeps it there.
+Subscription HoldList(GenericControl& control)
 {
-    if (ScrollView* list = control.Object().GetInParents<ScrollView>()) list->ScrollTo(control.Element());
-    return {};
+    ScrollView* const list = control.Object().GetInParents<ScrollView>();
+    if (!list) return {};
+    Subscription hold = list->Hold();
+    list->ScrollTo(control.Element());
+    return hold;
 }
 
 } // namespace
@@ -61,7 +64,7 @@ Guidance::Guidance(UIFrame& frame, IViewFactory& views, const GuidedTouch& touch
     if (touch.Others) parts.push_back(controls.Apply(touch.Others, light(false, touch.Settings)));
     if (touch.Control.empty()) return;
     parts.push_back(controls.Apply(is(touch.Control), Invite));
-    parts.push_back(controls.Apply(is(touch.Control), ShowInList));
+    parts.push_back(controls.Apply(is(touch.Control), HoldList));
     parts.push_back(controls.Apply(is(touch.Control), light(true, touch.Settings)));
 }
 

@@ -318,6 +318,29 @@ TEST_F(ScrollTest, AFingerHoldsWhatGlides)
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ScrollTest, StandsStillWhileItIsHeld)
+{
+    int clicks = 0;
+    view->Content->Object().Add<Button>();
+    const Subscription clicked = view->Content->Get<Button>()->Clicked.Subscribe([&] { clicks++; });
+    Drag(650, 700, 2);
+    const float pulled = view->Offset().y;
+    Subscription hold = view->Hold();
+    Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 200, 900}});
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 900}});
+    Frame({WheelEvent{0, -1, 200, 800}}, 0.2);
+    EXPECT_EQ(view->Offset().y, pulled);
+
+    Drag(800, 830, 2); // a tap that slips
+    Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 830}});
+    EXPECT_EQ(view->Offset().y, pulled);
+    EXPECT_EQ(clicks, 1);
+
+    hold.Reset();
+    Drag(800, 830, 1);
+    EXPECT_FLOAT_EQ(view->Offset().y, pulled + 30);
+}
+
 TEST_F(ScrollTest, FollowsTheFingerThatStays)
 {
     const auto move = [&](int finger, float y) {
