@@ -96,10 +96,7 @@ bool AimTutorial::TryBeginExample()
 bool AimTutorial::JudgeShot(const VehicleAimAngles& angles)
 {
     const bool isNear = reference.IsWithinRange(angles);
-    if (isNear)
-        AimAsShown();
-    else
-        angleTolerance = reference.AngleTolerance *= 1.5f;
+    if (isNear) AimAsShown();
     return isNear;
 }
 
@@ -115,6 +112,7 @@ void AimTutorial::FollowExample()
     const auto& aim = OfPlayer<PlayerAimState>();
     const VehicleAimAngles angles = aim.Current().Value().Angles;
     const bool isAiming = aim.IsPreviewActive().Value(), isOnTarget = reference.IsWithinRange(angles);
+    if (std::exchange(wasAiming, isAiming) && !isAiming) angleTolerance = reference.AngleTolerance *= 2; // refused
     const bool wouldFire = isOnTarget && aim.ShotPreparationProgress().Value() >= 1;
     OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(wouldFire);
     hint->Stroke.Set({DeltaAngle(angles.Yaw, reference.Angles.Yaw) / shooting->YawSensitivity,
@@ -127,6 +125,7 @@ void AimTutorial::FollowExample()
 void AimTutorial::EndExample()
 {
     ShowHint(false);
+    wasAiming = false;
     if (std::exchange(example, {}).empty()) return;
     if (auto* preview = TryResolve<PlayerTrajectoryPreviewView>(Ref<GameEntityScope>(roster->Player())))
         preview->SetCurrentHighlighted(false);

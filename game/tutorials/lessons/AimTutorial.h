@@ -24,8 +24,8 @@ public:
 class AimTutorialScreen : public Panel<AimTutorialScreenViewModel>
 {};
 
-/// Teaches to aim and to fire: an arc that hits is drawn, and who copies it well enough fires it. Who can't hold the
-/// aim gets more room with each try. It is completed with the first level that the player wins.
+/// Teaches to aim and to fire: an arc that hits is drawn, and who copies it well enough fires it. Each refused stroke
+/// gives the next one twice the room. It is completed with the first level that the player wins.
 class AimTutorial : public TutorialFlow
 {
 public:
@@ -46,7 +46,7 @@ private:
     void EndExample();
     void ShowHint(bool isWanted);
 
-    /// Lets a stroke fire that was near enough, and gives the next one more room otherwise.
+    /// Lets a stroke fire that was near enough.
     bool JudgeShot(const VehicleAimAngles& angles);
 
     /// Whoever is near enough fires the arc that he was shown, or a green line might miss.
@@ -72,6 +72,7 @@ private:
     std::vector<Subscription> example; // what is held back and shown while he has still to copy the arc
     std::shared_ptr<AimTutorialScreenViewModel> hint = std::make_shared<AimTutorialScreenViewModel>();
     bool isHintShown = false;
+    bool wasAiming = false;
     std::vector<std::string> trackedSteps;
 
     BOOST_DESCRIBE_CLASS(AimTutorial, (TutorialFlow), (), (), (angleTolerance))

@@ -76,10 +76,10 @@ TEST(AimLesson, AcceptsOnlyWhatHits)
     }
 }
 
-/// However slim the screen is, and however his thumb slants.
+/// However slim the screen is, and however his thumb slants: within ten seconds.
 TEST(AimLesson, LetsACopiedStrokeFire)
 {
-    for (const auto& [size, slant, tries] : {std::tuple("540x960", 0, 1), {"540x1200", 0, 1}, {"540x960", 10, 4}})
+    for (const auto& [size, slant, tries] : {std::tuple("540x960", 0, 1), {"540x1200", 0, 1}, {"540x960", 45, 4}})
     {
         SCOPED_TRACE(fmt::format("{}, slanted by {}", size, slant));
         FirstBattle battle("Scout", {{"size", size}});
@@ -92,6 +92,21 @@ TEST(AimLesson, LetsACopiedStrokeFire)
         }
         EXPECT_LE(tried, tries);
     }
+}
+
+/// They never fire, but whoever then waits for the green line needn't aim as well.
+TEST(AimLesson, GivesMoreRoomAfterFlicks)
+{
+    FirstBattle battle("Scout");
+    const Vec2 stroke = battle.Hint()->GetViewModel()->Stroke.Value(), slanted(stroke.y / 2, stroke.y);
+    for (int i = 0; i < 3; i++)
+    {
+        const Vec2 from(0.6f, 0.4f), to = from + stroke;
+        battle.game.application.Finish(DrawAsync({.From = from, .To = to, .Duration = 0.15f, .Lift = 0.2f}));
+        battle.game.Play(0.5);
+        ASSERT_TRUE(battle.IsShown());
+    }
+    EXPECT_TRUE(battle.IsFiredBy(slanted));
 }
 
 /// Whoever aims well within a blink mustn't let go before the shot is ready.
