@@ -192,7 +192,8 @@ Task<bool> EquipTutorial::EquipAsync(Token token)
     const bool isEquipped =
         co_await guide->TouchAsync(fmt::format("Hangar/Slot/{}", projectileSlot), canOpenSlot, token, widget) &&
         co_await guide->ReachAsync(isSelectionReady, token) &&
-        co_await guide->TouchAsync("Hangar/Projectile/" + projectileId, isSelectionReady, token, widget) &&
+        (IsProjectileSelected() ||
+         co_await guide->TouchAsync("Hangar/Projectile/" + projectileId, isSelectionReady, token, widget)) &&
         IsProjectileSelected() && co_await guide->TouchAsync("Hangar/Equip", canEquip, token) &&
         vehicles->GetEquippedProjectileId(vehicleId, projectileSlot) == projectileId;
     if (!isEquipped) co_return false;

@@ -40,9 +40,8 @@ TEST(Newcomer, LearnsEverythingWithinAFewBattles)
         ASSERT_NO_FATAL_FAILURE(game.PlayThrough(way.PlayLevelAsync()));
     }
     const std::multiset<std::string> expected{
-        "MainMenu/Hangar",   "Hangar/UpgradeSoft", "Hangar/Slot/1", "Hangar/Projectile/Volley",
-        "Hangar/Equip",      "Button_MoveForward", "MainMenu/Ammo", "Ammo/Projectile/Shell",
-        "AmmoPopup/Upgrade", "AmmoPopup/Close",    "Weapon_Volley"};
+        "MainMenu/Hangar", "Hangar/UpgradeSoft",    "Hangar/Slot/1",     "Hangar/Equip",    "Button_MoveForward",
+        "MainMenu/Ammo",   "Ammo/Projectile/Shell", "AmmoPopup/Upgrade", "AmmoPopup/Close", "Weapon_Volley"};
     EXPECT_EQ(touches, expected);
 
     game.Play(2); // until the reports are written
