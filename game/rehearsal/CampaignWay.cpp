@@ -1,7 +1,6 @@
 #include "game/rehearsal/CampaignWay.h"
 
 #include "engine/async/Waits.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/UIFrame.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/PlayerAimState.h"
@@ -124,10 +123,9 @@ Task<bool> CampaignWay::FollowHandAsync()
 {
     const GenericControl* const control = ControlsRegistry::Current().FindPointedAt();
     if (!control || !Guidance::IsReachable(control->Id())) co_return false;
-    if (const auto* button = control->Get<Button>(); button && !button->IsInteractable()) co_return false; // not yet
+    if (const auto* button = control->Get<Button>(); button && !thumb.CanTap(*button)) co_return true;
     listener(control->Id());
-    const bool isButton = dynamic_cast<const ButtonControl*>(control);
-    co_await thumb.TouchAsync(control->Element(), isButton ? 0.1f : 0.7f);
+    co_await thumb.FollowAsync(*control);
     co_await Delay(0.1, token);
     co_return true;
 }
@@ -159,11 +157,11 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
 {
     constexpr std::array exits{"Claim",        "Continue", "Answers/Claim", "Answers/Continue",
                                "Body/Decline", "Back",     "Close"};
-    if (Thumb::CanTap(*window, "Elsewhere")) // a touch beside it closes it
+    if (thumb.CanTap(*window, "Elsewhere")) // a touch beside it closes it
         co_return co_await DrawAsync({.From = {0.5f, 0.02f}, .To = {0.5f, 0.02f}, .Lift = 0.1f}, token);
-    const auto exit = std::ranges::find_if(exits, [&](const char* name) { return Thumb::CanTap(*window, name); });
+    const auto exit = std::ranges::find_if(exits, [&](const char* name) { return thumb.CanTap(*window, name); });
     UIView* const menu = WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>();
-    const bool hasMenu = menu && menu->IsVisible() && Thumb::CanTap(*menu, "Bar/Tabs/Battle");
+    const bool hasMenu = menu && menu->IsVisible() && thumb.CanTap(*menu, "Bar/Tabs/Battle");
     if (exit == exits.end() && !hasMenu) co_return;
     listener(window->Name());
     co_await (exit != exits.end() ? thumb.TapAsync(window, *exit) : thumb.TapAsync(*menu, "Bar/Tabs/Battle"));
@@ -181,12 +179,12 @@ Task<bool> CampaignWay::IsOverAsync()
         co_await NextFrame(token); // the last touch has to arrive
         UIView* const window = OpenWindow();
         if (IsOpen<Window<GameResultScreenViewModel>>()) co_return true;
-        if (IsOpen<DailyChestAdPopup>() && Thumb::CanTap(*window, "Body/Battle"))
+        if (IsOpen<DailyChestAdPopup>() && thumb.CanTap(*window, "Body/Battle"))
         {
             listener(window->Name());
             co_await thumb.TapAsync(*window, "Body/Battle");
         }
-        else if (IsOpen<ReviveScreen>() && Thumb::CanTap(*window, "Watch"))
+        else if (IsOpen<ReviveScreen>() && thumb.CanTap(*window, "Watch"))
         {
             listener("revive");
             co_await thumb.TapAsync(*window, "Watch");

@@ -17,7 +17,9 @@ public:
     /// "opponent"; the control that a lesson asks for; the name of a window that he leaves.
     using Listener = std::function<void(std::string_view stage)>;
 
-    CampaignWay(Token token, Listener listener) : token(token), thumb(token), listener(std::move(listener)) {}
+    CampaignWay(Token token, Listener listener, TouchHabit habit = {})
+        : token(token), thumb(token, habit), listener(std::move(listener))
+    {}
 
     /// From the start screen to the tap that leads to the next level.
     Task<> PlayLevelAsync();

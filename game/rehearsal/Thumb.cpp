@@ -3,7 +3,6 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/host/Application.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIFrame.h"
 #include "engine/ui/layout/RectTransform.h"
@@ -58,10 +57,10 @@ Vec2 PlaceOf(const Component& element)
 
 } // namespace
 
-bool Thumb::CanTap(const UIView& window, const std::string& name)
+bool Thumb::CanTap(const UIView& window, const std::string& name) const
 {
     const Button* button = TryFindButton(window, name);
-    return button && button->IsActive() && button->IsInteractable() && window.IsInteractable();
+    return button && button->IsActive() && CanTap(*button) && window.IsInteractable();
 }
 
 Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
@@ -71,16 +70,23 @@ Task<> Thumb::TapAsync(Ref<UIView> window, std::string name) const
     const auto isGone = [&] { return !window || (wasThere && !window->IsVisible()); };
     const auto canPress = [&] {
         wasThere |= window && window->IsVisible();
-        return isGone() || (window->IsInteractable() && button.IsInteractable());
+        return isGone() || (window->IsInteractable() && CanTap(button));
     };
     co_await WaitUntil(canPress, token);
     if (isGone()) co_return;
-    co_await DrawAsync({.From = PlaceOf(button), .To = PlaceOf(button), .Lift = 0.1f}, token);
+    co_await TouchAsync(button.Element(), habit.Tap);
 }
 
 Task<> Thumb::TouchAsync(Ref<RectTransform> element, float duration) const
 {
-    co_await DrawAsync({.From = PlaceOf(*element), .To = PlaceOf(*element), .Lift = duration}, token);
+    const Vec2 place = PlaceOf(*element), slip = OnScreen({0, habit.Slip});
+    co_await DrawAsync({.From = place, .To = place + slip, .Duration = duration, .Lift = duration}, token);
+    if (habit.Haste > 0) co_await Delay(habit.Haste, token, Time::Unscaled);
+}
+
+Task<> Thumb::FollowAsync(const GenericControl& control) const
+{
+    return TouchAsync(control.Element(), dynamic_cast<const ButtonControl*>(&control) ? habit.Tap : habit.Push);
 }
 
 Stroke Thumb::Fumble(Random& random)
@@ -96,7 +102,8 @@ Stroke Thumb::Fumble(Random& random)
 
 Task<> Thumb::CopyAsync(Vec2 stroke) const
 {
-    co_await DrawAsync({.From = AimPlace, .To = AimPlace + OnScreen(stroke), .Duration = 0.9f, .Lift = 1.4f}, token);
+    const Vec2 copy = (FromEuler({0, 0, habit.Slant}) * Vec3(stroke, 0)).XY();
+    co_await DrawAsync({.From = AimPlace, .To = AimPlace + OnScreen(copy), .Duration = 0.9f, .Lift = 1.4f}, token);
 }
 
 Task<> Thumb::ShootAsync(Ref<VehicleScope> player, Vec3 target) const

@@ -38,6 +38,7 @@ class PlayedGame
 public:
     /// Needs all lessons, and gets to things one after the other.
     bool IsNewcomer = false;
+    double Frame = 1.0 / 60; // seconds
 
     explicit PlayedGame(Settings settings = {}) : application(WithKeys(std::move(settings))) {}
 
@@ -55,7 +56,7 @@ public:
         const double end = Clock::Current().Now() + seconds;
         while (Clock::Current().Now() < end && !application.IsOver())
         {
-            application.Step(1.0 / 60);
+            application.Step(Frame);
             NoteBar();
         }
     }
