@@ -109,28 +109,38 @@ TEST_F(ProvingTests, OpponentsDragTheirBarrelsInStrokes)
 TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
 {
     const Transform& start = Open("Range").StartOf("Range").GetTransform();
+    const auto at = [&](float way) { return start.Position() + start.Forward() * way; };
     const auto build = [&](const char* name, float way, float height, Vec3 size) {
         SceneObject& part = ground->Place().Create(name);
-        part.GetTransform().SetPosition(start.Position() + start.Forward() * way + Axis::Up * height);
+        part.GetTransform().SetPosition(at(way) + Axis::Up * height);
         part.Add<BoxCollider>().SetSize(size);
     };
     const auto shoot = [&] {
         return MeasureBot(*ground, std::make_shared<BotDifficultyConfig>("Marksman"), 4).FirstShots;
     };
+    const auto getPitchFrom = [&](float way) {
+        const auto difficulty = std::make_shared<BotDifficultyConfig>("Marksman");
+        difficulty->MovementDistance = {};
+        VehicleScope& opponent = AddOpponent(*ground, difficulty);
+        auto& tank = opponent.Resolve<TankController>();
+        tank.SetPositionAndRotation(at(way), tank.GetTransform().Rotation());
+        Wait(0.5);
+        opponent.Resolve<BotVehicleInputController>().IsActive().Set(true);
+        application.Finish(opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {}));
+        const float pitch = opponent.Resolve<VehicleAimSystem>().CurrentAngles().Pitch;
+        opponent.Dispose();
+        return pitch;
+    };
     build("Wall", 9, 0, {30, 16, 1});
     EXPECT_GE(shoot(), 75) << "over the wall";
+    ground->Get<TankController>().SetPositionAndRotation(at(4.7f), start.Rotation());
+    EXPECT_LT(getPitchFrom(14), 45) << "through the wall: so near, the steepest shots fly too far";
+
     build("Roof", 27.5f, 5, {4, 1, 4});
     EXPECT_GE(shoot(), 75) << "from another place";
-
     build("Pit", 26, 0, {30, 6, 1});
     build("Pit", 34, 0, {30, 6, 1});
-    const VehicleScope& caught = AddOpponent(*ground, std::make_shared<BotDifficultyConfig>("Marksman"));
-    Wait(0.5);
-    auto& hand = caught.Resolve<BotVehicleInputController>();
-    hand.IsActive().Set(true);
-    hand.IsMovementActive().Set(true);
-    application.Finish(caught.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {}));
-    EXPECT_GT(caught.Resolve<VehicleAimSystem>().CurrentAngles().Pitch, 45) << "through the roof, which breaks first";
+    EXPECT_GT(getPitchFrom(30), 45) << "through the roof, which breaks first";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
