@@ -39,9 +39,11 @@ namespace
 TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
 {
     const auto config = Assets::Current().Load<BotMovementConfig>("Configs/BotMovement");
-    const auto look = [&](float direction) {
-        return BotMovementSensor(ground->Get<TankController>(), Body(), *config).GetFreeDistance(direction, 12);
+    const auto lookFrom = [&](const VehicleScope& tank, float direction) {
+        BotMovementSensor sensor(tank.Resolve<TankController>(), *tank.Get<RigidBody>(), *config);
+        return sensor.GetFreeDistance(direction, 12);
     };
+    const auto look = [&](float direction) { return lookFrom(ground->Tank(), direction); };
     Open("Flat");
     EXPECT_EQ(look(1), 12);
     EXPECT_LT(look(-1), 2) << "the edge of the land";
@@ -60,16 +62,22 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
     EXPECT_LT(free, 7);
     ground->Tank().Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 7), {});
     Wait(0.5);
-    EXPECT_EQ(look(1), 0) << "too near to move at all";
-    EXPECT_EQ(look(-1), 0);
+    EXPECT_EQ(look(1), 0) << "too near to go on";
+    EXPECT_GT(look(-1), 4) << "but not to go back";
 
     Open("Pool");
     EXPECT_LT(look(1), 12) << "water";
 
     Open("Flat");
-    ground->AddTarget(start + Vec3(4, 0, 11), {});
+    const VehicleScope& enemy = ground->AddTarget(start + Vec3(4, 0, 11), {});
     Wait(0.5);
-    EXPECT_NEAR(look(1), 5, 0.3) << "past somebody, who couldn't turn round";
+    EXPECT_NEAR(look(1), 5, 0.3) << "past an enemy, who couldn't turn round";
+    enemy.Resolve<TankController>().SetPositionAndRotation(start - Vec3(0, 0, 67), {});
+    EXPECT_NEAR(look(1), 3, 0.1) << "out of reach";
+    enemy.Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 30), {});
+    ground->AddTarget(start + Vec3(4, 0, 22), {});
+    Wait(0.5);
+    EXPECT_EQ(lookFrom(enemy, -1), 12) << "past a friend";
 }
 
 /// A look, strokes that go too far or aside, pauses, and the last one exactly on the aim.
