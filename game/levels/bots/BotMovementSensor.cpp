@@ -2,8 +2,10 @@
 
 #include "engine/scene/Transform.h"
 #include "game/battle/water/WaterSystem.h"
+#include "game/combat/entities/GameEntityScope.h"
 #include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
+#include "game/combat/ledger/CombatActionContext.h"
 
 namespace KV
 {
@@ -11,13 +13,9 @@ namespace KV
 namespace
 {
 
-constexpr float LeastGap = 6; // metres to another vehicle
-
-bool IsArmedMine(const Ref<Collider>& trigger)
-{
-    const auto* explosive = trigger->Get<ExplosiveObject>();
-    return explosive && explosive->ObjectType == ExplosiveObjectType::Mine && !explosive->IsDetonated();
-}
+// Metres to an enemy.
+constexpr float LeastGap = 6;
+constexpr float MostGap = 70; // the longest shot flies 80
 
 } // namespace
 
@@ -25,13 +23,13 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
 {
     const Vec3 forward = tankController.MovementForward();
     const Vec3 axis = direction >= 0 ? forward : -forward;
-    maxDistance = std::min(maxDistance, GetWayToOthers(axis, maxDistance));
+    maxDistance = GetWayBetweenEnemies(axis, maxDistance);
     if (maxDistance <= 0) return 0;
     const Vec3 right = NormalizeOrZero(Cross(Axis::Up, forward));
     if (!std::exchange(isFootprintMeasured, true)) MeasureFootprint(forward, right);
 
     const Box hull = GetHull();
-    if (OverlapsMine(hull)) return 0;
+    if (OverlapsMine(hull, axis)) return 0;
     const Vec3 origin = body.Position();
     headroom = GetHeadroom();
     for (Lane& lane : lanes)
@@ -56,7 +54,7 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
         height = Lerp(height, GetAverageHeight(), (next - travelled) / config.SampleSpacing);
         const Vec3 nextDisplacement = axis * next + Axis::Up * (height - startHeight);
         const float share =
-            GetMineFreeShare({hull.Min + displacement, hull.Max + displacement}, nextDisplacement - displacement);
+            GetMineFreeShare({hull.Min + displacement, hull.Max + displacement}, nextDisplacement - displacement, axis);
         if (share < 1) free = travelled + (next - travelled) * share;
         travelled = next;
         displacement = nextDisplacement;
@@ -64,17 +62,20 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
     return free;
 }
 
-/// Two who have driven past each other couldn't turn round, and from near no arc leads to anybody.
-float BotMovementSensor::GetWayToOthers(Vec3 axis, float maxDistance)
+/// Two enemies who have driven past each other couldn't turn round, and no arc leads to anybody from too near or too
+/// far.
+float BotMovementSensor::GetWayBetweenEnemies(Vec3 axis, float maxDistance) const
 {
+    const bool isPlayer = CombatActor::FromEntity(body.Get<GameEntityScope>()).IsPlayer;
     float way = maxDistance;
-    Physics::Current().OverlapSphere(body.Position(), maxDistance + LeastGap, {LayerMask::Of({body.Object().Layer()})},
-                                     overlaps);
-    for (const Ref<Collider>& part : overlaps)
+    for (const SceneObject* top : body.GetScene().Roots())
     {
-        const Ref<RigidBody> other = part->Body();
-        const float ahead = other ? Dot(other->Position() - body.Position(), axis) : 0;
-        if (ahead > 0) way = std::min(way, ahead - LeastGap);
+        const Ref<GameEntityScope> other = top->Get<GameEntityScope>();
+        if (!IsAlive(other) || CombatActor::FromEntity(other).IsPlayer == isPlayer) continue;
+        const Vec3 gap = other->GetTransform().Position() - body.Position();
+        const float ahead = Dot(gap, axis), aside = Length(gap - axis * ahead);
+        const float behind = std::sqrt(std::max(MostGap * MostGap - aside * aside, 0.f));
+        way = std::min(way, ahead > 0 ? ahead - LeastGap : ahead + behind);
     }
     return way;
 }
@@ -136,18 +137,26 @@ Box BotMovementSensor::GetHull() const
     return {hull.Min - Vec3(config.SafetyMargin), hull.Max + Vec3(config.SafetyMargin)};
 }
 
-bool BotMovementSensor::OverlapsMine(const Box& hull)
+/// Whoever was pushed too near to a mine may drive away from it.
+bool BotMovementSensor::IsMineAhead(const Ref<Collider>& trigger, Vec3 axis) const
 {
-    Physics::Current().OverlapBox(hull.Center(), hull.Size() / 2, {}, {config.SurfaceMask, Triggers::Only}, overlaps);
-    return std::ranges::any_of(overlaps, &IsArmedMine);
+    const auto* explosive = trigger->Get<ExplosiveObject>();
+    return explosive && explosive->ObjectType == ExplosiveObjectType::Mine && !explosive->IsDetonated() &&
+           Dot(trigger->Bounds().Center() - body.Position(), axis) > 0;
 }
 
-float BotMovementSensor::GetMineFreeShare(const Box& hull, Vec3 way)
+bool BotMovementSensor::OverlapsMine(const Box& hull, Vec3 axis)
+{
+    Physics::Current().OverlapBox(hull.Center(), hull.Size() / 2, {}, {config.SurfaceMask, Triggers::Only}, overlaps);
+    return std::ranges::any_of(overlaps, [&](const Ref<Collider>& trigger) { return IsMineAhead(trigger, axis); });
+}
+
+float BotMovementSensor::GetMineFreeShare(const Box& hull, Vec3 way, Vec3 axis)
 {
     const float length = Length(way);
     Physics::Current().BoxCastAll(hull.Center(), hull.Size() / 2, {}, way, length, {config.SurfaceMask, Triggers::Only},
                                   hits);
-    const auto mine = std::ranges::find_if(hits, &IsArmedMine, &Hit::Collider);
+    const auto mine = std::ranges::find_if(hits, [&](const Hit& hit) { return IsMineAhead(hit.Collider, axis); });
     return mine == hits.end() ? 1 : Clamp01(mine->Distance / length);
 }
 

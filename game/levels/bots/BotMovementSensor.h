@@ -10,7 +10,7 @@ namespace KV
 {
 
 /// Looks along the tracks of a vehicle for what it can't or shouldn't drive over: steps, holes, water, and
-/// the mines of the level. It keeps away from other vehicles, too.
+/// the mines of the level. It keeps its enemies in reach, too.
 class BotMovementSensor : public Living
 {
 public:
@@ -35,15 +35,16 @@ private:
     bool TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop);
     const Hit* FindSurface(Vec3 from, float distance);
     float GetHeadroom();
-    float GetWayToOthers(Vec3 axis, float maxDistance);
+    float GetWayBetweenEnemies(Vec3 axis, float maxDistance) const;
     float GetAverageHeight() const;
 
     /// All that is solid of the vehicle, and the safety margin.
     Box GetHull() const;
-    bool OverlapsMine(const Box& hull);
+    bool IsMineAhead(const Ref<Collider>& trigger, Vec3 axis) const;
+    bool OverlapsMine(const Box& hull, Vec3 axis);
 
     /// The share of the way on which the hull touches no mine.
-    float GetMineFreeShare(const Box& hull, Vec3 way);
+    float GetMineFreeShare(const Box& hull, Vec3 way, Vec3 axis);
 
     const TankController& tankController;
     const RigidBody& body;

@@ -129,8 +129,9 @@ float BotVehicleBehavior::GetTargetDistance(const GameEntityScope& target) const
 }
 
 /// Beside the target, if a shot can get there. Flat shots are quick and sure, but who hides in a pit or behind a wall
-/// is reached from above, if at all. Who is caught in a pit below a bridge shoots a hole into that: it breaks sooner
-/// than the ground ahead.
+/// is reached from above, unless he is so near that even the steepest shots fly over him. Where nothing gets there,
+/// flat ones clear the way. Only who is caught in a pit below a bridge shoots a hole into that: it breaks sooner than
+/// the ground ahead.
 BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& target, Vec2 offset,
                                                     float windCorrection) const
 {
@@ -151,10 +152,15 @@ BotVehicleBehavior::Aim BotVehicleBehavior::FindAim(const GameEntityScope& targe
         solution = aimSystem.SolveTarget(end = aimPoint, windCorrection);
     const Aim flat = Examine(solution, end, target);
     if (flat.Miss < NearMiss) return flat;
-    solution = aimSystem.SolveTarget(end, windCorrection, AimArc::High);
-    const Aim steep = Examine(solution, end, target);
-    const bool mustClearWay = flat.Miss > FarMiss && solution.HasSolution;
-    return steep.Miss < flat.Miss || mustClearWay ? steep : flat;
+    const Aim steep = Examine(aimSystem.SolveTarget(end, windCorrection, AimArc::High), end, target);
+    if (std::min(flat.Miss, steep.Miss) > FarMiss) return IsCovered() ? steep : flat;
+    return steep.Miss < flat.Miss ? steep : flat;
+}
+
+bool BotVehicleBehavior::IsCovered() const
+{
+    const Vec3 muzzle = weaponController.TrajectoryRoot().Position();
+    return Physics::Current().RayCast(muzzle, -Down(), Physics::Unlimited, {movementConfig.SurfaceMask}).has_value();
 }
 
 /// Looks along the flight, which wind may carry aside. The steepest ones are beyond the limits of the barrel, but may

@@ -50,6 +50,9 @@ private:
     /// `offset` lies along and across the way to the target. From near, less of it counts.
     Aim FindAim(const GameEntityScope& target, Vec2 offset, float windCorrection) const;
     Aim Examine(const VehicleAimTargetSolution& solution, Vec3 end, const GameEntityScope& target) const;
+
+    /// Whether something lies above the muzzle.
+    bool IsCovered() const;
     void SetAim(const VehicleAimAngles& angles);
     std::string_view GetReasonForSilence() const;
 

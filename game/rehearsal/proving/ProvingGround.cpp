@@ -157,7 +157,12 @@ const SpawnPoint& ProvingGround::StartOf(std::string_view lane) const
 
 VehicleScope& ProvingGround::AddTank(const VehicleSpawnPose& start, const Scope::Install& configure)
 {
-    const GameEntitySpawnRequest request = RequestVehicle(Vehicle, 0, 100, {start.Position, start.Rotation});
+    return CreateTank(1, start, configure);
+}
+
+VehicleScope& ProvingGround::CreateTank(int index, const VehicleSpawnPose& start, const Scope::Install& configure)
+{
+    const GameEntitySpawnRequest request = RequestVehicle(Vehicle, index, 100, {start.Position, start.Rotation});
     const auto install = [&](Builder& builder) {
         builder.Use(VehicleRuntimeStats{Fuel});
         builder.Use(auto(start));
@@ -176,7 +181,7 @@ void ProvingGround::Enter(std::string_view lane)
         if (target) target->Dispose();
     for (const Ref<SceneObject>& prop : std::exchange(props, {}))
         Destroy(prop);
-    tank = AddTank({start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
+    tank = CreateTank(0, {start.Position(), start.Rotation(), start.AimForward()}, [this](Builder& builder) {
         const auto kind = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/" + Ammunition);
         level->Services().Get<ProjectileFactory>().Preload({{kind}});
         const auto upgrades = Assets::Current().Load<PlayerProjectileConfig>("Configs/PlayerAmmo#" + Ammunition);

@@ -53,7 +53,7 @@ public:
     /// Where a lane begins.
     const SpawnPoint& StartOf(std::string_view lane) const;
 
-    /// A tank beside the player's. `configure` gives it its IVehicleInputController.
+    /// An opponent's tank. `configure` gives it its IVehicleInputController.
     VehicleScope& AddTank(const VehicleSpawnPose& start, const Scope::Install& configure);
 
     /// One that only stands there, and takes part in the battle.
@@ -74,6 +74,7 @@ public:
     }
 
 private:
+    VehicleScope& CreateTank(int index, const VehicleSpawnPose& start, const Scope::Install& configure);
     Transform& Land() const;
     static Task<> RestAsync(Ref<VehicleScope> tank, ShotOperation shot, Token token);
 

@@ -39,9 +39,11 @@ namespace
 TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
 {
     const auto config = Assets::Current().Load<BotMovementConfig>("Configs/BotMovement");
-    const auto look = [&](float direction) {
-        return BotMovementSensor(ground->Get<TankController>(), Body(), *config).GetFreeDistance(direction, 12);
+    const auto lookFrom = [&](const VehicleScope& tank, float direction) {
+        BotMovementSensor sensor(tank.Resolve<TankController>(), *tank.Get<RigidBody>(), *config);
+        return sensor.GetFreeDistance(direction, 12);
     };
+    const auto look = [&](float direction) { return lookFrom(ground->Tank(), direction); };
     Open("Flat");
     EXPECT_EQ(look(1), 12);
     EXPECT_LT(look(-1), 2) << "the edge of the land";
@@ -60,16 +62,22 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
     EXPECT_LT(free, 7);
     ground->Tank().Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 7), {});
     Wait(0.5);
-    EXPECT_EQ(look(1), 0) << "too near to move at all";
-    EXPECT_EQ(look(-1), 0);
+    EXPECT_EQ(look(1), 0) << "too near to go on";
+    EXPECT_GT(look(-1), 4) << "but not to go back";
 
     Open("Pool");
     EXPECT_LT(look(1), 12) << "water";
 
     Open("Flat");
-    ground->AddTarget(start + Vec3(4, 0, 11), {});
+    const VehicleScope& enemy = ground->AddTarget(start + Vec3(4, 0, 11), {});
     Wait(0.5);
-    EXPECT_NEAR(look(1), 5, 0.3) << "past somebody, who couldn't turn round";
+    EXPECT_NEAR(look(1), 5, 0.3) << "past an enemy, who couldn't turn round";
+    enemy.Resolve<TankController>().SetPositionAndRotation(start - Vec3(0, 0, 67), {});
+    EXPECT_NEAR(look(1), 3, 0.1) << "out of reach";
+    enemy.Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 30), {});
+    ground->AddTarget(start + Vec3(4, 0, 22), {});
+    Wait(0.5);
+    EXPECT_EQ(lookFrom(enemy, -1), 12) << "past a friend";
 }
 
 /// A look, strokes that go too far or aside, pauses, and the last one exactly on the aim.
@@ -109,28 +117,38 @@ TEST_F(ProvingTests, OpponentsDragTheirBarrelsInStrokes)
 TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
 {
     const Transform& start = Open("Range").StartOf("Range").GetTransform();
+    const auto at = [&](float way) { return start.Position() + start.Forward() * way; };
     const auto build = [&](const char* name, float way, float height, Vec3 size) {
         SceneObject& part = ground->Place().Create(name);
-        part.GetTransform().SetPosition(start.Position() + start.Forward() * way + Axis::Up * height);
+        part.GetTransform().SetPosition(at(way) + Axis::Up * height);
         part.Add<BoxCollider>().SetSize(size);
     };
     const auto shoot = [&] {
         return MeasureBot(*ground, std::make_shared<BotDifficultyConfig>("Marksman"), 4).FirstShots;
     };
+    const auto getPitchFrom = [&](float way) {
+        const auto difficulty = std::make_shared<BotDifficultyConfig>("Marksman");
+        difficulty->MovementDistance = {};
+        VehicleScope& opponent = AddOpponent(*ground, difficulty);
+        auto& tank = opponent.Resolve<TankController>();
+        tank.SetPositionAndRotation(at(way), tank.GetTransform().Rotation());
+        Wait(0.5);
+        opponent.Resolve<BotVehicleInputController>().IsActive().Set(true);
+        application.Finish(opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {}));
+        const float pitch = opponent.Resolve<VehicleAimSystem>().CurrentAngles().Pitch;
+        opponent.Dispose();
+        return pitch;
+    };
     build("Wall", 9, 0, {30, 16, 1});
     EXPECT_GE(shoot(), 75) << "over the wall";
+    ground->Get<TankController>().SetPositionAndRotation(at(4.7f), start.Rotation());
+    EXPECT_LT(getPitchFrom(14), 45) << "through the wall: so near, the steepest shots fly too far";
+
     build("Roof", 27.5f, 5, {4, 1, 4});
     EXPECT_GE(shoot(), 75) << "from another place";
-
     build("Pit", 26, 0, {30, 6, 1});
     build("Pit", 34, 0, {30, 6, 1});
-    const VehicleScope& caught = AddOpponent(*ground, std::make_shared<BotDifficultyConfig>("Marksman"));
-    Wait(0.5);
-    auto& hand = caught.Resolve<BotVehicleInputController>();
-    hand.IsActive().Set(true);
-    hand.IsMovementActive().Set(true);
-    application.Finish(caught.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {}));
-    EXPECT_GT(caught.Resolve<VehicleAimSystem>().CurrentAngles().Pitch, 45) << "through the roof, which breaks first";
+    EXPECT_GT(getPitchFrom(30), 45) << "through the roof, which breaks first";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
