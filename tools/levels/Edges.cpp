@@ -28,6 +28,7 @@ namespace
 
 constexpr IVec2 Windows[] = {{630, 270}, {270, 630}};
 constexpr Color Paint{1, 0, 1};
+constexpr int Speck = 2;     // pixels: a seam between two faces, and no end
 constexpr float Reach = 250; // metres: the camera draws a little more
 
 struct View
@@ -172,7 +173,7 @@ void MeasureEdges(const Scene& scene, const std::filesystem::path& folder)
             sights.push_back({CountPainted(picture), Distance(view.Place, views.front().Place), std::move(picture)});
             triangles.push_back(studio.Triangles());
         }
-        const auto faults = std::ranges::count_if(sights, [](const Sight& sight) { return sight.Painted > 0; });
+        const auto faults = std::ranges::count_if(sights, [](const Sight& sight) { return sight.Painted > Speck; });
         std::printf("%dx%d: %td of %zu views show the end of the world; %d triangles in the player's\n", window.x,
                     window.y, faults, views.size(), triangles.front());
         std::ranges::sort(sights, std::greater(),
