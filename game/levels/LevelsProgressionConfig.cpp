@@ -142,13 +142,13 @@ void LevelsProgressionConfig::ApplyProgression(int seed, std::vector<NumberedLev
     RandomLevels = std::move(random);
 }
 
-LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber) const
+LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber, int seed) const
 {
     if (levelNumber < 1)
         throw ArgumentOutOfRangeError("levelNumber", std::to_string(levelNumber), "Level number must be positive.");
     const auto numbered = std::ranges::find(NumberedLevels, levelNumber, &NumberedLevelSetup::LevelNumber);
     if (numbered != NumberedLevels.end()) return {numbered->Setup, nullptr};
-    const double drawn = GetRandomValue(Seed, levelNumber);
+    const double drawn = GetRandomValue(seed, levelNumber);
     if (RandomLevels.empty())
     {
         if (NumberedLevels.empty())

@@ -68,7 +68,10 @@ public:
     };
 
     /// ArgumentOutOfRangeError for a number below 1, InvalidOperationError when there is nothing to choose from.
-    Choice Select(int levelNumber) const;
+    Choice Select(int levelNumber) const { return Select(levelNumber, Seed); }
+
+    /// As it would be with another seed.
+    Choice Select(int levelNumber, int seed) const;
 
     /// From 0 to 1, 1 excluded: the same for everybody.
     static double GetRandomValue(int seed, int levelNumber);

@@ -10,6 +10,7 @@
 #include "game/levels/LevelLoader.h"
 #include "game/pvp/matchmaking/PvpMatchmakingConfig.h"
 #include "game/rehearsal/RehearsalStage.h"
+#include "game/rehearsal/career/CampaignSeed.h"
 #include "game/rehearsal/career/RandomCareer.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "tools/career/PaidDuels.h"
@@ -35,6 +36,7 @@ constexpr const char* Usage = R"(Plays careers, and tells what became of them.
                                                         with battles and duels, played by a bot; says which figures
                                                         have changed, or writes them down anew
     career --paid [--player Gunner] [--battles 400]     duels of players who have paid, among others who haven't
+    career --find-seed [--seed 1]                       a seed that shuffles the campaign well, once a place is new
 )";
 
 const Setting BattlesSetting("battles", "N", "is how many the player fights");
@@ -46,6 +48,7 @@ const Setting DaysSetting("days", "N", "is how long the player plays");
 const Setting CareersSetting("careers", "N", "is how many players there are");
 const Setting AtOnceSetting("at-once", "N", "is how many of them play at the same time");
 const Setting PaidSetting("paid", "", "shows what money buys");
+const Setting FindSeedSetting("find-seed", "", "looks for a seed of the campaign");
 const Setting RenewSetting("renew", "", "writes the figures down anew");
 
 constexpr const char* CareerFile = "tools/career/Figures.txt"; // from the project's top
@@ -68,6 +71,13 @@ int PlayRandom(int count, std::uint64_t seed)
     std::printf("%d careers, %d saves, %d starts in %.1f s; %d with faults\n", count, saves, starts, watch.count(),
                 faulty);
     return faulty > 0 ? 1 : 0;
+}
+
+int PrintCampaignSeed(int first)
+{
+    const auto campaign = Assets::Current().Load<LevelsProgressionConfig>("Configs/LevelsProgression");
+    std::printf("%d\n", FindCampaignSeed(*campaign, first));
+    return 0;
 }
 
 int PlayWithoutBattles(int count, float wins, std::uint64_t seed)
@@ -198,6 +208,7 @@ int Run(const Settings& given)
     }
     const Application application(given);
     const RehearsalStage stage;
+    if (given.Has(FindSeedSetting)) return PrintCampaignSeed(static_cast<int>(seed));
     if (given.Has(RandomSetting)) return PlayRandom(static_cast<int>(given.Number(RandomSetting)), seed);
     return PlayWithoutBattles(static_cast<int>(given.Number(BattlesSetting, 200)),
                               static_cast<float>(given.Number(WinsSetting, 0.6)), seed);

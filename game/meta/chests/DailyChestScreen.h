@@ -46,7 +46,7 @@ private:
     BOOST_DESCRIBE_CLASS(DailyChestCardViewModel, (DailyChestRewardViewModel), (Tile), (), ())
 };
 
-/// For cards that fitted nowhere.
+/// What cards that fitted nowhere have become: coins, or whatever else the configuration says.
 class DailyChestSoftCurrencyViewModel : public DailyChestRewardViewModel
 {
 public:

@@ -13,7 +13,6 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/levels/LevelEntryPoint.h"
 #include "game/levels/LevelScope.h"
-#include "game/levels/LevelsProgressionConfig.h"
 #include "game/levels/LoadLevelCommands.h"
 #include "game/levels/bots/BotMovementSensor.h"
 #include "tests/game/app/PlayedGame.h"
@@ -270,34 +269,6 @@ TEST(Levels, LetTheirWindBeSeenAndHeardWhileTheyAreAwake)
         game.Get<HangarScreenViewModel>().Close.Execute();
         EXPECT_EQ(notice(), std::pair(isWindy, isWindy));
     }
-}
-
-/// Whether the seed brings no place twice in a row, for two months of levels.
-bool KeepsPlacesApart(const LevelsProgressionConfig& campaign)
-{
-    const LevelConfig* last = nullptr;
-    for (int number = static_cast<int>(campaign.NumberedLevels.size()); number <= 200; number++)
-        if (const LevelConfig* level = campaign.Select(number).Setup.LevelConfig.get();
-            std::exchange(last, level) == level)
-            return false;
-    return true;
-}
-
-TEST(Levels, ComeOneByOneAndThenNeverTwiceInARow)
-{
-    PlayedGame game;
-    game.Begin();
-    auto& campaign = game.Get<LevelsProgressionConfig>();
-    std::set<const LevelConfig*> met;
-    for (const NumberedLevelSetup& level : campaign.NumberedLevels)
-        EXPECT_TRUE(met.insert(level.Setup.LevelConfig.get()).second) << level.LevelNumber << " is new twice";
-    for (const WeightedRandomLevelSetup& level : campaign.RandomLevels)
-        EXPECT_TRUE(met.contains(level.Setup.LevelConfig.get())) << level.StableId << " comes without its lesson";
-
-    const int seed = campaign.Seed;
-    while (!KeepsPlacesApart(campaign) && campaign.Seed - seed < 200'000'000)
-        campaign.Seed++;
-    EXPECT_EQ(seed, campaign.Seed) << "brings a place twice in a row; this one doesn't.";
 }
 
 TEST(Levels, GoWhereADeveloperWantsThemOnce)

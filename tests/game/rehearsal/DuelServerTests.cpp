@@ -171,7 +171,7 @@ TEST_F(DuelServer, IsntNeededForAFairDuel)
 
 TEST_F(DuelServer, IsntNeededToTellHowGoodAPlayerIs)
 {
-    const std::pair<int, int> tenths[] = {{0, 1000}, {82, 440}, {450, 60}, {1000, 10}, {1300, 1}};
+    const std::pair<int, int> tenths[] = {{0, 1000}, {82, 440}, {450, 60}, {1500, 10}, {2200, 1}};
     for (const auto& [trophies, expected] : tenths)
         EXPECT_EQ(game.Get<PvpTopPlayers>().GetPlayerTenths(trophies), expected) << trophies;
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/levels/LevelsProgressionConfig.h"
+
+namespace KV
+{
+
+/// Whether a seed shuffles the campaign well: among its first 200 levels no place comes twice in a row, and none stays
+/// away for 50.
+bool KeepsPlacesVaried(const LevelsProgressionConfig& campaign, int seed);
+
+/// The first one from `first` on that does. It is one of a hundred million or more, so all workers look for it.
+int FindCampaignSeed(const LevelsProgressionConfig& campaign, int first);
+
+} // namespace KV
