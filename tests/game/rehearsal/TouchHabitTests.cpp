@@ -18,7 +18,7 @@ using namespace KV;
 namespace
 {
 
-/// Plays his first three missions. In the second one he is destroyed, and buys a second life with an advert.
+/// Plays his first four missions. In the second one he is destroyed, and buys a second life with an advert.
 class Beginner
 {
 public:
@@ -35,7 +35,7 @@ public:
 
     void Play()
     {
-        for (int level = 0; level < 3 && !testing::Test::HasFatalFailure(); level++)
+        for (int level = 0; level < 4 && !testing::Test::HasFatalFailure(); level++)
             game.PlayThrough(way.PlayLevelAsync());
     }
 
@@ -88,7 +88,7 @@ double PlayAs(const Person& person)
     player.Play();
     for (const TutorialData& lesson : player.game.Get<TutorialsConfig>().Tutorials)
         EXPECT_TRUE(player.game.Get<TutorialController>().IsTutorialCompleted(lesson.Id)) << lesson.Id;
-    for (const char* stage : {"revive", "DailyChestScreen"})
+    for (const char* stage : {"revive", "DailyChestScreen", "DailyChestAdPopup"})
         EXPECT_TRUE(player.stages.contains(stage)) << stage;
     return Clock::Current().UnscaledNow();
 }
