@@ -24,6 +24,9 @@ struct CameraState
     Quaternion Rotation;
     Engine::Lens Lens;
     float Aspect = 1; // width by height of the picture; changing it has no effect
+
+    /// Where the target is to be seen, as a share of the picture from the bottom left. It counts until the camera aims.
+    Vec2 ScreenPlace{0.5f, 0.5f};
 };
 
 /// Part of the way from one view to the other, without leaning on the way: the horizon stays level if it is at both

@@ -71,7 +71,7 @@ const CameraState& VirtualCamera::Advance(float aspect)
     lastFrame = clock.Frame();
     const float seconds = wasShown ? static_cast<float>(clock.Delta()) : 0;
 
-    state = {GetTransform().Position(), GetTransform().Rotation(), Lens, aspect};
+    state = {GetTransform().Position(), GetTransform().Rotation(), Lens, aspect, ScreenPlace};
     Object().GetAll<CameraExtension>(extensions);
     Place(wasShown ? DampedShare(PlaceDamping, seconds) : 1);
     AskExtensions(CameraStage::Body, seconds);
@@ -100,7 +100,7 @@ void VirtualCamera::Aim(float share)
     const Vec3 direction = seen->Position() - state.Position;
     if (SquaredLength(direction) < 1e-8f || !IsFinite(direction)) return;
     const float up = std::tan(ToRadians(std::clamp(state.Lens.FieldOfView, 1.f, 179.f)) / 2);
-    const Vec2 place = ScreenPlace * 2.f - Vec2(1);
+    const Vec2 place = state.ScreenPlace * 2.f - Vec2(1);
     const Quaternion goal = LookAlong(direction, {place.x * up * state.Aspect, place.y * up, 1});
     state.Rotation = TurnUpright(state.Rotation, goal, share);
     GetTransform().SetRotation(state.Rotation);

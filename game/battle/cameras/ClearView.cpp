@@ -13,6 +13,8 @@ constexpr float Height = 0.8f, HalfWidth = 0.8f; // of what is seen
 constexpr float Elbow = 0.7f;                    // metres around the camera into which nothing solid comes
 constexpr float Foresight = 0.3f;                // seconds
 constexpr float Rest = 1.5f;                     // seconds in which it stays where a shell has ended
+constexpr float Lean = 5;                        // degrees from the vertical, where each move would whirl the picture
+constexpr float Margin = 4;                      // degrees that are seen above the horizon, or below the target
 
 /// Another place for the camera.
 struct Detour
@@ -21,13 +23,27 @@ struct Detour
     float Distance = 1; // a share
 };
 
-/// What changes the picture least comes first.
-constexpr Detour Detours[] = {{0, 1},      {10, 1},    {20, 1}, {0, 0.7f},  {-15, 0.7f}, {15, 0.7f}, {30, 1}, {0, 0.5f},
-                              {-15, 0.4f}, {20, 0.5f}, {40, 1}, {35, 0.6f}, {0, 0.35f},  {45, 0.4f}, {60, 1}};
+/// What changes the picture least comes first. What lies ahead is seen from behind, also from close by, but hardly from
+/// above: so that comes last, and as far away as it can, or a roof is all that one sees.
+constexpr Detour Detours[] = {{0, 1},      {10, 1},    {20, 1},   {25, 1},    {0, 0.7f},  {10, 0.7f},  {20, 0.7f},
+                              {-15, 0.7f}, {30, 1},    {0, 0.5f}, {10, 0.5f}, {20, 0.5f}, {-15, 0.4f}, {0, 0.35f},
+                              {15, 0.35f}, {0, 0.25f}, {40, 1},   {60, 1},    {60, 0.7f}, {60, 0.4f}};
 
 Vec3 Apply(const Detour& detour, Vec3 seen, Vec3 place)
 {
-    return seen + RotateTowards(place - seen, Axis::Up, detour.Climb) * detour.Distance;
+    const Vec3 way = place - seen;
+    const float climb = std::min(detour.Climb, std::max(0.f, Angle(way, Axis::Up) - Lean));
+    return seen + RotateTowards(way, Axis::Up, climb) * detour.Distance;
+}
+
+/// Lets the picture rise until the horizon is in it, as far as the target stays in it.
+void Raise(CameraState& state, Vec3 target)
+{
+    const float edge = state.Lens.FieldOfView / 2, up = std::tan(ToRadians(edge));
+    const float horizon = 90 - Angle(state.Position - target, Axis::Up);          // degrees above the target
+    const float place = ToDegrees(std::atan((state.ScreenPlace.y * 2 - 1) * up)); // from the middle of the picture
+    const float lower = std::min(place, std::max(edge - Margin - horizon, Margin - edge));
+    state.ScreenPlace.y = (std::tan(ToRadians(lower)) / up + 1) / 2;
 }
 
 } // namespace
@@ -40,10 +56,15 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
     lastSeen = seen;
     Choose(FindDetour(seen, way, state.Position), seconds, way == Vec3() ? Rest : camera.PlaceDamping);
 
-    const Vec3 goal = Apply(Detours[chosen], seen, state.Position) - state.Position;
+    const Vec3 place = state.Position, goal = Apply(Detours[chosen], seen, place) - place;
     shift = Lerp(shift, goal, seconds > 0 ? VirtualCamera::DampedShare(camera.PlaceDamping, seconds) : 1);
-    if (!IsClear(seen, state.Position + shift)) shift = goal;
+    if (!IsClear(seen, place + shift))
+    {
+        state.Rotation = FromToRotation(seen - place - shift, seen - place - goal) * state.Rotation;
+        shift = goal;
+    }
     state.Position += shift;
+    if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position());
 }
 
 /// What the target will soon have made, unless it hits something: shells fly through gates, and the camera ducks in

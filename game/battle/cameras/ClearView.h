@@ -22,12 +22,14 @@ private:
     bool IsClear(Vec3 seen, Vec3 place) const;
 
     LayerMask obstacles;
+    bool showsWhatLiesAhead = false; // the picture rises with the camera, so that those who aim still see at whom
+
     std::size_t chosen = 0; // the present detour; the first is none
     float needless = 0;     // seconds since a smaller one would do
     Vec3 shift;             // on the way to the chosen one
     Vec3 lastSeen;
 
-    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles))
+    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead))
 };
 
 } // namespace KV

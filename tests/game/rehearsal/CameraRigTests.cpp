@@ -49,6 +49,29 @@ protected:
         return rig->GetTransform().Find(EnumName(mode))->Get<VirtualCamera>()->Follow->Position();
     }
 
+    /// The player's view, when it has come to rest.
+    void ShowPlayer()
+    {
+        application.Finish(Show(GameplayCameraMode::PlayerVehicle, tank));
+        for (int frame = 0; frame < 20; frame++)
+            application.Step(0.1);
+    }
+
+    SceneObject& Build(const std::string& name, Vec3 middle, Vec3 size)
+    {
+        SceneObject& thing = scene.Create(name);
+        thing.GetTransform().SetPosition(middle);
+        thing.Add<BoxCollider>().SetSize(size);
+        return thing;
+    }
+
+    bool IsInPicture(Vec3 place)
+    {
+        const Display& display = application.Display();
+        const Vec3 seen = camera.Camera().WorldToScreen(place);
+        return seen.z > 0 && Rect{{}, Vec2(IVec2(display.Width(), display.Height()))}.Contains(seen.XY());
+    }
+
     Application application;
     RehearsalStage stage;
     Scene scene = Scenes::Current().Create("Stage");
@@ -109,9 +132,7 @@ TEST_F(CameraRigTests, LooksOverWallsAndBelowRoofs)
     for (const auto& [name, middle, size, isInTheWay] : things)
     {
         SCOPED_TRACE(name);
-        SceneObject& thing = scene.Create(name);
-        thing.GetTransform().SetPosition(middle);
-        thing.Add<BoxCollider>().SetSize(size);
+        SceneObject& thing = Build(name, middle, size);
         application.Finish(Show(PlayerVehicle, tank));
         application.Finish(Show(OpponentEntity, tank));
         const Vec3 eye = camera.GetTransform().Position(), seen(0, 1, 0);
@@ -120,6 +141,38 @@ TEST_F(CameraRigTests, LooksOverWallsAndBelowRoofs)
         Destroy(thing);
         application.Step(0.1);
     }
+}
+
+TEST_F(CameraRigTests, ShowsBothSidesAlsoWhenItMustClimb)
+{
+    ShowPlayer();
+    Build("Wall", {0, 3, -4}, {20, 6, 1}); // so suddenly that the camera jumps
+    for (int frame = 0; frame < 100; frame++)
+    {
+        application.Step(0.02);
+        EXPECT_TRUE(IsInPicture(tank.Position())) << frame;
+    }
+    EXPECT_GT(camera.GetTransform().Position().y, 9);
+    EXPECT_TRUE(IsInPicture({0, 1, 40}));
+}
+
+TEST_F(CameraRigTests, LooksCalmlyAndFromAfarAtWhoStandsBeforeAHouse)
+{
+    Build("House", {0, 10, -7.2f}, {40, 20, 10});
+    ShowPlayer();
+    const Transform& eye = camera.GetTransform();
+    EXPECT_GT(Distance(eye.Position(), tank.Position()), 10);
+
+    float fastest = 0; // degrees a second
+    for (int frame = 0; frame < 100; frame++)
+    {
+        const Quaternion before = eye.Rotation();
+        const float speed = frame < 50 ? 2 : -2;
+        tank.SetPosition(tank.Position() + Vec3(speed, 0, 0) * 0.02f);
+        application.Step(0.02);
+        fastest = std::max(fastest, Angle(before, eye.Rotation()) / 0.02f);
+    }
+    EXPECT_LT(fastest, 90);
 }
 
 TEST_F(CameraRigTests, TellsWhenAViewIsReached)
