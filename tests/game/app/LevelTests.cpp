@@ -221,7 +221,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         game.Play(2);
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
-        static const std::set<std::string> open{"Ridges", "Snowfield"};
+        static const std::set<std::string> open{"Snowfield"};
         if (!open.contains(level->Id())) CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
