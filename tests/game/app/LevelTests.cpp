@@ -81,7 +81,7 @@ void CheckLand(const Scene& scene, const LevelBounds& bounds)
     for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
         if (thing->Asset() == surface) waters.push_back(thing->MeshRenderer()->WorldBounds());
 
-    constexpr float step = 1.9f; // metres, so that no line of places lies on seams
+    constexpr float step = 1.87f; // metres, so that no line of places lies on seams
     const Vec3 middle = bounds.GetTransform().Position(), reach = bounds.GetHalfSize();
     std::vector<std::string> holes, dry;
     for (float x = -reach.x; x <= reach.x; x += step)
@@ -221,8 +221,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         game.Play(2);
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
-        static const std::set<std::string> open{"Snowfield"};
-        if (!open.contains(level->Id())) CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
+        CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
         spawns.push_back(places.PlayerSpawn());
