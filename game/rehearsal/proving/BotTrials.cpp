@@ -93,10 +93,11 @@ private:
 
 } // namespace
 
-VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty)
+VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty,
+                          const std::string& projectile)
 {
     OpponentEntitySetup setup{.DifficultyConfig = difficulty};
-    setup.Projectiles = {{Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Shell"), 10}};
+    setup.Projectiles = {{Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/" + projectile), 10}};
     return ground.AddTank(GetPlace(ground), [&](Builder& builder) {
         builder.Use(auto(setup));
         builder.Use(Assets::Current().Load<BotMovementConfig>("Configs/BotMovement"));

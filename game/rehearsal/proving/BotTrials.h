@@ -7,7 +7,8 @@ namespace KV
 {
 
 /// An opponent on the lane Range, 30 m in front of the player's tank. Its controls are closed.
-VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty);
+VehicleScope& AddOpponent(ProvingGround& ground, const std::shared_ptr<BotDifficultyConfig>& difficulty,
+                          const std::string& projectile = "Shell");
 
 /// How well an opponent shoots.
 struct BotAim

@@ -1,5 +1,6 @@
 #include "tests/game/rehearsal/ProvingTests.h"
 
+#include "engine/async/Combine.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -149,6 +150,22 @@ TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
     build("Pit", 26, 0, {30, 6, 1});
     build("Pit", 34, 0, {30, 6, 1});
     EXPECT_GT(getPitchFrom(30), 45) << "through the roof, which breaks first";
+}
+
+/// It goes for whoever is nearest when they tap.
+TEST_F(ProvingTests, OpponentsSendNoHornetAfterAFriend)
+{
+    const Transform& start = Open("Range").StartOf("Range").GetTransform();
+    VehicleScope& opponent = AddOpponent(*ground, std::make_shared<BotDifficultyConfig>("Marksman"), "Hornet");
+    ground->AddTarget(start.Position() + start.Forward() * 20 + start.Right() * 4, start.Rotation());
+    Wait(0.5);
+    opponent.Resolve<BotVehicleInputController>().IsActive().Set(true);
+    opponent.Resolve<IProjectileInputController>().IsActive().Set(true);
+    const auto turn = opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {});
+    application.Finish(turn);
+    application.Finish(Settle(turn.Result()->Completion));
+    const auto& health = ground->Get<EntityHealth>();
+    EXPECT_LT(health.CurrentHealth().Value(), health.MaxHealth().Value());
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
