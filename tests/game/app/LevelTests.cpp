@@ -102,6 +102,19 @@ void CheckLand(const Scene& scene, const LevelBounds& bounds)
     EXPECT_TRUE(dry.empty()) << "water without water at " << dry.size() << " places, the first one at " << dry.front();
 }
 
+/// The longest shots come down, as far to the side as one can aim: none vanishes over land that everybody sees.
+void CheckShots(const GameEntityScope& player, const LevelBounds& bounds)
+{
+    for (const float yaw : {-45.f, 0.f, 45.f})
+    {
+        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({40, yaw});
+        Vec3 place = shot.Trajectory.Origin;
+        for (float time = 0; place.y >= shot.Trajectory.Origin.y; time += 0.05f)
+            place = WindTrajectoryEvaluator::GetPosition(shot.Trajectory, time, shot.Wind);
+        EXPECT_TRUE(bounds.Contains(place)) << "a shot at " << yaw << " degrees ends in the air";
+    }
+}
+
 /// Whoever backs off the end of the level stands on the land there, or lies in water.
 void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
 {
@@ -240,6 +253,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
         CheckEnd(*roster.Player(), services.Get<LevelBounds>());
+        CheckShots(*roster.Player(), services.Get<LevelBounds>());
     }
 }
 
