@@ -1,6 +1,7 @@
 #include "engine/async/Waits.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SunShadow.h"
 #include "engine/scene/Scenes.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
@@ -184,6 +185,20 @@ void CheckBounds(const LevelBounds& bounds, const Box& ground)
     EXPECT_TRUE(bounds.Contains(ground.Max + Vec3(10, 40, 10)));
 }
 
+/// All that stands in the level lies in the sun's box: beside that, nothing casts a shadow.
+void CheckSun(const Scene& scene)
+{
+    const SunShadow& sun = *SceneUtils::GetAllComponents<SunShadow>(scene).front();
+    const Matrix4 toSun = sun.GetTransform().WorldToLocal();
+    Box seen = Box::Nothing();
+    for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
+        if (const MeshRenderer& shape = *thing->MeshRenderer(); shape.StaticShadowCaster)
+            seen.Encapsulate(TransformBox(toSun, shape.WorldBounds()));
+    const float half = sun.Size / 2;
+    const Box box({-half, -half, 0}, {half, half, sun.Distance});
+    EXPECT_TRUE(box.Contains(seen.Min) && box.Contains(seen.Max)) << "the sun shines past " << scene.Name();
+}
+
 int CountQuads(Cindrel::VoxelsContainer& thing)
 {
     static std::map<std::shared_ptr<const Cindrel::VoxModelAsset>, int> known; // of levels that have gone, too
@@ -254,6 +269,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
         CheckEnd(*roster.Player(), services.Get<LevelBounds>());
         CheckShots(*roster.Player(), services.Get<LevelBounds>());
+        CheckSun(Scenes::Current().Active());
     }
 }
 
