@@ -7,6 +7,7 @@
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
@@ -199,6 +200,13 @@ void CheckSun(const Scene& scene)
     EXPECT_TRUE(box.Contains(seen.Min) && box.Contains(seen.Max)) << "the sun shines past " << scene.Name();
 }
 
+/// Blasts leave soot, and no holes as black as their initial colour.
+void CheckSoot(const Scene& scene)
+{
+    for (const ExplosiveObject* explosive : SceneUtils::GetAllComponents<ExplosiveObject>(scene))
+        EXPECT_NE(explosive->Damage.DamageColor, Color()) << explosive->Object().Name();
+}
+
 int CountQuads(Cindrel::VoxelsContainer& thing)
 {
     static std::map<std::shared_ptr<const Cindrel::VoxModelAsset>, int> known; // of levels that have gone, too
@@ -250,6 +258,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
+        CheckSoot(Scenes::Current().Active());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
         spawns.push_back(places.PlayerSpawn());
