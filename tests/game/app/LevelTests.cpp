@@ -1,4 +1,5 @@
 #include "engine/async/Waits.h"
+#include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SunShadow.h"
@@ -253,8 +254,11 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
     {
         SCOPED_TRACE(level->Id());
         const auto load = game.Get<CommandsFactory>().Create<LoadLevelCommand>()->WithLevel(level);
+        const LogCapture log;
         game.application.Finish(load->ExecuteAsync());
         game.Play(2);
+        for (const LogEntry& entry : log.Entries())
+            EXPECT_EQ(entry.Level, LogLevel::Info) << entry.Text;
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
