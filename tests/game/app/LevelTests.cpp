@@ -1,11 +1,14 @@
 #include "engine/async/Waits.h"
+#include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SunShadow.h"
 #include "engine/scene/Scenes.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
+#include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/level/LevelConfigurator.h"
 #include "game/combat/wind/WindTrajectoryEvaluator.h"
 #include "game/common/scenes/SceneUtils.h"
@@ -102,6 +105,19 @@ void CheckLand(const Scene& scene, const LevelBounds& bounds)
     EXPECT_TRUE(dry.empty()) << "water without water at " << dry.size() << " places, the first one at " << dry.front();
 }
 
+/// The longest shots come down, as far to the side as one can aim: none vanishes over land that everybody sees.
+void CheckShots(const GameEntityScope& player, const LevelBounds& bounds)
+{
+    for (const float yaw : {-45.f, 0.f, 45.f})
+    {
+        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({40, yaw});
+        Vec3 place = shot.Trajectory.Origin;
+        for (float time = 0; place.y >= shot.Trajectory.Origin.y; time += 0.05f)
+            place = WindTrajectoryEvaluator::GetPosition(shot.Trajectory, time, shot.Wind);
+        EXPECT_TRUE(bounds.Contains(place)) << "a shot at " << yaw << " degrees ends in the air";
+    }
+}
+
 /// Whoever backs off the end of the level stands on the land there, or lies in water.
 void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
 {
@@ -171,6 +187,27 @@ void CheckBounds(const LevelBounds& bounds, const Box& ground)
     EXPECT_TRUE(bounds.Contains(ground.Max + Vec3(10, 40, 10)));
 }
 
+/// All that stands in the level lies in the sun's box: beside that, nothing casts a shadow.
+void CheckSun(const Scene& scene)
+{
+    const SunShadow& sun = *SceneUtils::GetAllComponents<SunShadow>(scene).front();
+    const Matrix4 toSun = sun.GetTransform().WorldToLocal();
+    Box seen = Box::Nothing();
+    for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
+        if (const MeshRenderer& shape = *thing->MeshRenderer(); shape.StaticShadowCaster)
+            seen.Encapsulate(TransformBox(toSun, shape.WorldBounds()));
+    const float half = sun.Size / 2;
+    const Box box({-half, -half, 0}, {half, half, sun.Distance});
+    EXPECT_TRUE(box.Contains(seen.Min) && box.Contains(seen.Max)) << "the sun shines past " << scene.Name();
+}
+
+/// Blasts leave soot, and no holes as black as their initial colour.
+void CheckSoot(const Scene& scene)
+{
+    for (const ExplosiveObject* explosive : SceneUtils::GetAllComponents<ExplosiveObject>(scene))
+        EXPECT_NE(explosive->Damage.DamageColor, Color()) << explosive->Object().Name();
+}
+
 int CountQuads(Cindrel::VoxelsContainer& thing)
 {
     static std::map<std::shared_ptr<const Cindrel::VoxModelAsset>, int> known; // of levels that have gone, too
@@ -217,11 +254,15 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
     {
         SCOPED_TRACE(level->Id());
         const auto load = game.Get<CommandsFactory>().Create<LoadLevelCommand>()->WithLevel(level);
+        const LogCapture log;
         game.application.Finish(load->ExecuteAsync());
         game.Play(2);
+        for (const LogEntry& entry : log.Entries())
+            EXPECT_EQ(entry.Level, LogLevel::Info) << entry.Text;
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
+        CheckSoot(Scenes::Current().Active());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
         spawns.push_back(places.PlayerSpawn());
@@ -240,6 +281,8 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
         CheckEnd(*roster.Player(), services.Get<LevelBounds>());
+        CheckShots(*roster.Player(), services.Get<LevelBounds>());
+        CheckSun(Scenes::Current().Active());
     }
 }
 
