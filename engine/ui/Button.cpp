@@ -61,7 +61,7 @@ bool Button::IsRested() const
 bool Button::IsRefusing() const
 {
     if (!refused) return false;
-    const std::optional<TouchRow>& row = Pointers::Current().Row();
+    const std::optional<TouchRow> row = Pointers::Current().Row();
     return row && row->Beginning == *refused;
 }
 
@@ -69,7 +69,7 @@ bool Button::IsRefusing() const
 bool Button::IsMeant() const
 {
     if ((Harmless || invitations > 0) && IsOlder(freed, HarmlessSeconds)) return true;
-    const std::optional<TouchRow>& row = Pointers::Current().Row();
+    const std::optional<TouchRow> row = Pointers::Current().Row();
     return row && row->Target == Ref(Object()) && row->Beginning >= appeared && IsOlder(row->Beginning, LongRowSeconds);
 }
 

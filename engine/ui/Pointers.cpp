@@ -102,15 +102,18 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
+std::optional<TouchRow> Pointers::Row() const
+{
+    return Now() < rowEnd ? row : std::nullopt;
+}
+
 void Pointers::Deliver()
 {
     const std::vector<Touch>& touches = Input::Current().Screen().Touches();
-    if (!touches.empty())
-        rowEnd = Now() + Clock::ToTicks(TouchRow::Pause);
-    else if (Now() >= rowEnd)
-        row.reset();
     for (const Touch& touch : touches)
     {
+        if (touch.IsNew()) row = Row();
+        if (touch.Phase != TouchPhase::Held) rowEnd = Now() + Clock::ToTicks(TouchRow::Pause);
         if (touch.IsNew()) Press(touch);
         const auto stream =
             std::ranges::find(streams, touch.Finger, [](const Stream& each) { return each.Event.Finger; });

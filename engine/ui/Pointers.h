@@ -22,7 +22,7 @@ struct ElementHit
 /// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile.
 struct TouchRow
 {
-    static constexpr double Pause = 0.65; // seconds without a finger, after which the next touch means something else
+    static constexpr double Pause = 0.65; // seconds in which no finger comes or lifts; others may rest on the screen
 
     std::int64_t Beginning = 0; // in ticks of the screen's time, by which rows are told apart
     /// What they are meant for: the first button that they met; as long as they have met none, the view on which they
@@ -42,7 +42,7 @@ public:
     std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
 
     /// The present one; none after a pause.
-    const std::optional<TouchRow>& Row() const { return row; }
+    std::optional<TouchRow> Row() const;
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
@@ -82,8 +82,8 @@ private:
     CanvasWalk walk;
     std::vector<Stream> streams;
     std::vector<WheelEvent> wheels;
-    std::optional<TouchRow> row;
-    std::int64_t rowEnd = 0; // unless another touch comes before
+    std::optional<TouchRow> row; // the latest one
+    std::int64_t rowEnd = 0;     // unless a finger comes or lifts before
     Subscription subscriptions[2];
 };
 

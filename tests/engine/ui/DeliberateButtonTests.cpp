@@ -25,6 +25,7 @@ struct Habit
     double Pause;             // from one touch to the next
     double Touch = 0.05;      // how long each lasts
     bool IsScattered = false; // the first one lands beside the button, and each fourth after it
+    bool Rests = false;       // another finger lies on the screen all the time
 };
 
 class Hall : public Window<ViewModel>
@@ -44,6 +45,7 @@ public:
         pay = &AddWindow<Shop>();
         pay->Deliberate = true;
         Forget(frame.Show<Hall>());
+        if (habit.Rests) application.Send(TouchEvent{TouchEvent::Kind::Down, 2, 20, 500});
         Play(2);
     }
 
@@ -137,11 +139,11 @@ void ForEachThumb(const std::function<void(const Habit& habit)>& test)
     for (const double frame : {1 / 120.0, 1 / 60.0, 1 / 12.0})
         for (const double pause : {0.15, 0.2, 0.3, 0.45, 0.55})
             for (const Habit& habit : {Habit{frame, pause}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
-                                       Habit{frame, pause, 0.05, true}})
+                                       Habit{frame, pause, 0.05, true}, Habit{frame, pause, 0.05, false, true}})
             {
-                SCOPED_TRACE(testing::Message()
-                             << "touches of " << habit.Touch << " s every " << pause << " s, frames of " << frame
-                             << (habit.IsScattered ? ", scattered" : ""));
+                SCOPED_TRACE(testing::Message() << "touches of " << habit.Touch << " s every " << pause
+                                                << " s, frames of " << frame << (habit.IsScattered ? ", scattered" : "")
+                                                << (habit.Rests ? ", beside a resting one" : ""));
                 test(habit);
             }
 }
