@@ -34,7 +34,11 @@ int DiamondsIn(const IapProductConfig& product)
 
 void ShopItemViewModel::OnEnabled()
 {
-    RewardDropAnimation.Value()->Enable();
+    const auto& flight = RewardDropAnimation.Value();
+    flight->Enable();
+    const auto rest = [this](bool isPlaying) { PurchaseCommand.CanExecute().Set(!isPlaying); };
+    WhileEnabled(flight->IsPlaying.Subscribe(rest));
+    rest(flight->IsPlaying.Value());
     WhileEnabled(PurchaseCommand.Subscribe([this] {
         if (!IsPurchasable.Value()) return Refused.Raise();
         Forget(RunAsync(Activity()), this);
@@ -71,7 +75,6 @@ void ShopExchangeItemViewModel::OnEnabled()
 {
     ShopItemViewModel::OnEnabled();
     WhileEnabled(exchange.Changed.Subscribe([this] { Refresh(); }));
-    WhileEnabled(RewardDropAnimation.Value()->IsPlaying.Subscribe([this] { Refresh(); }));
 }
 
 void ShopExchangeItemViewModel::Refresh()
@@ -80,7 +83,6 @@ void ShopExchangeItemViewModel::Refresh()
     Price.Set(quote ? quote->Cost.Value : offer->Cost.Value);
     Amount.Set(quote ? quote->Reward.Value : 0);
     IsPurchasable.Set(quote.has_value());
-    PurchaseCommand.CanExecute().Set(!RewardDropAnimation.Value()->IsPlaying.Value());
 }
 
 Task<int> ShopExchangeItemViewModel::BuyAsync(Token)

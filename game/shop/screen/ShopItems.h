@@ -9,7 +9,8 @@ namespace KV
 
 class IIapPurchaseService;
 
-/// A tile on a shelf: so much of a currency, and what it costs.
+/// A tile on a shelf: so much of a currency, and what it costs. The next pack is sold once the last one has landed: a
+/// thumb often taps twice.
 class ShopItemViewModel : public ViewModel
 {
 public:
@@ -40,8 +41,7 @@ private:
                          (Art, Amount, IsPurchasable, PurchaseCommand, Refused, RewardDropAnimation), (), ())
 };
 
-/// Coins for diamonds. A price or amount that has changed since the player saw it is shown first. The next pack is sold
-/// once the last one has landed: nobody asks before it costs diamonds, and a thumb often taps twice.
+/// Coins for diamonds. A price or amount that has changed since the player saw it is shown first.
 class ShopExchangeItemViewModel : public ShopItemViewModel
 {
 public:

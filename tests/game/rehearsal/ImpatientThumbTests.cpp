@@ -10,6 +10,7 @@
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
 #include "game/shop/screen/OpenShopCommand.h"
+#include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -142,6 +143,19 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
             EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), test.Window);
         }
     }
+}
+
+TEST_F(ImpatientThumb, BuysOnePackOfDiamonds)
+{
+    game.BeginAndLoad();
+    game.WaitFor<StartGameplayScreen>();
+    Partners::StoreService::Current().Behaviour.Purchases = Partners::StoreAnswer::Pay;
+    Open<OpenShopCommand>();
+    game.Play(1);
+    const auto& diamonds = game.Get<InventoryStorage>().GetItemData(ItemType::HardCurrency).Quantity;
+    const int before = diamonds.Value();
+    Tap({0.185f, 0.5f}, 0.3, 6);
+    EXPECT_EQ(diamonds.Value(), before + 80);
 }
 
 } // namespace
