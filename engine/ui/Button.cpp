@@ -15,7 +15,6 @@ constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
-constexpr double RestSeconds = TouchRow::Pause; // whoever goes on tapping has touched it before it is over
 constexpr double HarmlessSeconds = 1;
 constexpr double LongRowSeconds = 0.65; // two quick taps are shorter
 
@@ -54,14 +53,17 @@ bool Button::IsInteractable() const
 
 bool Button::IsRested() const
 {
-    return !Deliberate || (IsOlder(freed, RestSeconds) && (!IsRefusing() || IsMeant()));
+    if (!Deliberate || IsMeant()) return true;
+    // Whoever goes on tapping has touched it before the pause is over, or has clicked what was here before.
+    const std::optional<std::int64_t> click = Pointers::Current().LastClickAt(&Object());
+    return IsOlder(freed, TouchRow::Pause) && !IsRefusing() && (!click || freed < *click);
 }
 
 /// A touch came too early, and others have followed it without a pause.
 bool Button::IsRefusing() const
 {
     if (!refused) return false;
-    const std::optional<TouchRow> row = Pointers::Current().Row();
+    const std::optional<TouchRow> row = Pointers::Current().RowAt(&Object());
     return row && row->Beginning == *refused;
 }
 
@@ -69,8 +71,9 @@ bool Button::IsRefusing() const
 bool Button::IsMeant() const
 {
     if ((Harmless || invitations > 0) && IsOlder(freed, HarmlessSeconds)) return true;
-    const std::optional<TouchRow> row = Pointers::Current().Row();
-    return row && row->Target == Ref(Object()) && row->Beginning >= appeared && IsOlder(row->Beginning, LongRowSeconds);
+    const std::optional<TouchRow> row = Pointers::Current().RowAt(&Object());
+    return row && row->Target == Ref(Object()) && row->Beginning >= appeared &&
+           IsOlder(row->Beginning, LongRowSeconds) && IsOlder(freed, TouchRow::Pause);
 }
 
 void Button::Update()
@@ -146,7 +149,7 @@ void Button::OnPointerUp(const PointerEvent&)
 bool Button::Refuses(const PointerEvent&)
 {
     if (!Deliberate || IsInteractable()) return false;
-    refused = Pointers::Current().Row()->Beginning;
+    refused = Pointers::Current().RowAt(&Object())->Beginning;
     return true;
 }
 

@@ -21,8 +21,8 @@ public:
     bool Interactable = true;
     /// What it does can't be undone: it costs something, or begins a battle or an advert. It takes a touch only when it
     /// has been free for as long as a pause between touches. One that comes earlier means what was there before, and so
-    /// do those that follow it without a pause, unless the finger has tapped nothing but this from the beginning and
-    /// goes on with it. The button fades as long as it refuses them.
+    /// do those that follow it, or a click at this very place, without a pause, unless the finger has tapped nothing
+    /// but this from the beginning and goes on with it. The button fades as long as it refuses them.
     bool Deliberate = false;
     /// Nobody regrets what a deliberate one does: whoever goes on tapping gets it, once it has been free for a second.
     bool Harmless = false;

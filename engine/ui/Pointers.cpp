@@ -102,9 +102,19 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
-std::optional<TouchRow> Pointers::Row() const
+std::optional<TouchRow> Pointers::RowAt(const SceneObject* object) const
 {
-    return Now() < rowEnd ? row : std::nullopt;
+    const double pause = LastClickAt(object) ? TouchRow::PauseInPlace : TouchRow::Pause;
+    return Now() < lastTouch + Clock::ToTicks(pause) ? row : std::nullopt;
+}
+
+std::optional<std::int64_t> Pointers::LastClickAt(const SceneObject* object) const
+{
+    const bool isOver = Now() >= lastTouch + Clock::ToTicks(TouchRow::PauseInPlace);
+    const auto* element = object ? object->GetTransform().As<RectTransform>() : nullptr;
+    if (isOver || !element || !row || !row->LastClick) return std::nullopt;
+    const auto& [place, moment] = *row->LastClick;
+    return element->ContainsScreenPoint(place) ? std::optional(moment) : std::nullopt;
 }
 
 void Pointers::Deliver()
@@ -112,9 +122,8 @@ void Pointers::Deliver()
     const std::vector<Touch>& touches = Input::Current().Screen().Touches();
     for (const Touch& touch : touches)
     {
-        if (touch.IsNew()) row = Row();
-        if (touch.Phase != TouchPhase::Held) rowEnd = Now() + Clock::ToTicks(TouchRow::Pause);
         if (touch.IsNew()) Press(touch);
+        if (!touch.IsHeld()) lastTouch = Now();
         const auto stream =
             std::ranges::find(streams, touch.Finger, [](const Stream& each) { return each.Event.Finger; });
         if (stream == streams.end()) continue;
@@ -137,12 +146,13 @@ void Pointers::Deliver()
 
 void Pointers::FollowRow(const Graphic* touched)
 {
+    SceneObject* target = touched ? ClickHandlerOf(touched->Object()) : nullptr;
+    if (touched && !target)
+        if (const UIView* view = touched->Object().GetInParents<UIView>()) target = &view->Object();
+    row = RowAt(target);
     const bool isFirst = !row;
     if (isFirst) row = {.Beginning = Now()};
-    if (!touched) return;
-    SceneObject* target = ClickHandlerOf(touched->Object());
-    if (!target)
-        if (const UIView* view = touched->Object().GetInParents<UIView>()) target = &view->Object();
+    lastTouch = Now();
     const bool isNearer = target && row->Target && target->GetTransform().IsBelow(row->Target->GetTransform());
     if (isFirst || isNearer) row->Target = target;
 }
@@ -212,6 +222,7 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     if (!isClick) return;
     Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
     row->Target = {};
+    row->LastClick = {touch.Position, Now()};
 }
 
 void Pointers::LetGo(Stream& stream)

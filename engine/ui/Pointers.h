@@ -22,12 +22,15 @@ struct ElementHit
 /// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile.
 struct TouchRow
 {
-    static constexpr double Pause = 0.65; // seconds in which no finger comes or lifts; others may rest on the screen
+    // In seconds without a finger that comes or lifts; others may rest on the screen.
+    static constexpr double Pause = 0.65;
+    static constexpr double PauseInPlace = 1.25; // where the last click was: there, people tap on without looking
 
     std::int64_t Beginning = 0; // in ticks of the screen's time, by which rows are told apart
     /// What they are meant for: the first button that they met; as long as they have met none, the view on which they
     /// began; nothing after a click.
     Ref<SceneObject> Target = {};
+    std::optional<std::pair<Vec2, std::int64_t>> LastClick = {}; // where, and when
 };
 
 /// Brings touches to the elements of all canvases, one stream of events for each finger.
@@ -41,8 +44,11 @@ public:
     /// What stops a touch at that point of the screen, topmost first.
     std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
 
-    /// The present one; none after a pause.
-    std::optional<TouchRow> Row() const;
+    /// The one that a touch of the object would go on with; none after a pause. Null stands for a touch of nothing.
+    std::optional<TouchRow> RowAt(const SceneObject* object) const;
+
+    /// When that row has last clicked there; none when it hasn't.
+    std::optional<std::int64_t> LastClickAt(const SceneObject* object) const;
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
@@ -83,7 +89,7 @@ private:
     std::vector<Stream> streams;
     std::vector<WheelEvent> wheels;
     std::optional<TouchRow> row; // the latest one
-    std::int64_t rowEnd = 0;     // unless a finger comes or lifts before
+    std::int64_t lastTouch = 0;  // when a finger came or lifted
     Subscription subscriptions[2];
 };
 

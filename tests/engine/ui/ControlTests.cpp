@@ -159,7 +159,7 @@ TEST_F(ControlTest, ADeliberateButtonRefusesATouchThatCameTooEarly)
         EXPECT_TRUE(isFaded());
         Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 850}});
         EXPECT_EQ(std::exchange(clicks, 0), 0);
-        Frame({}, 1);
+        Frame({}, 1.5);
         EXPECT_FALSE(isFaded());
         Tap(200, 850);
         EXPECT_EQ(std::exchange(clicks, 0), 1);

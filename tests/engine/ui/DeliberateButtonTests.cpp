@@ -134,10 +134,10 @@ private:
     }();
 };
 
-void ForEachThumb(const std::function<void(const Habit& habit)>& test)
+void ForEachThumb(const std::function<void(const Habit& habit)>& test, double slowest = 0.55)
 {
     for (const double frame : {1 / 120.0, 1 / 60.0, 1 / 12.0})
-        for (const double pause : {0.15, 0.2, 0.3, 0.45, 0.55})
+        for (const double pause : {0.15, 0.2, 0.3, 0.45, slowest})
             for (const Habit& habit : {Habit{frame, pause}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
                                        Habit{frame, pause, 0.05, true}, Habit{frame, pause, 0.05, false, true}})
             {
@@ -170,13 +170,13 @@ TEST(DeliberateButton, IsForWhoeverTapsNothingElseAndGoesOn)
 
 TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
 {
-    ForEachThumb([](const Habit& habit) {
+    const auto test = [](const Habit& habit) {
         ShopVisit visit(habit);
         const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
         visit.Tap();
         EXPECT_GE(visit.WaitForPayment(), 4);
         visit.Tap(0);
-        visit.Play(1.5);
+        visit.Play(3);
         visit.Tap();
         EXPECT_LT(visit.WaitForPayment(), 1.5);
 
@@ -185,7 +185,8 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
         visit.Play(0.5);
         visit.pay->Interactable = true;
         EXPECT_GE(visit.WaitForPayment(), 4);
-    });
+    };
+    ForEachThumb(test, 1.1);
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)

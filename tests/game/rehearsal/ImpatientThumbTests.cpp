@@ -38,8 +38,8 @@ protected:
         game.Play(1); // the first tap is meant
     }
 
-    /// A new level lies over the tank that has to be repaired.
-    void LoseDuel()
+    /// A new level lies over the tank, which has to be repaired after a defeat.
+    void EndDuel(bool isWon)
     {
         auto& duels = game.Get<PvpService>();
         auto& progression = game.Get<PlayerProgressionDataManager>();
@@ -48,7 +48,7 @@ protected:
         const VehicleBuildPointer build = game.Get<PlayerVehicleDataManager>().GetBuild(duels.SelectedVehicleId());
         const auto opponent = std::make_shared<PvpOpponent>(PvpOpponent{.Build = build});
         ASSERT_TRUE(duels.TryBeginMatch({.Id = "duel", .Player = build, .Opponent = opponent}));
-        duels.CompleteMatch("duel", false);
+        duels.CompleteMatch("duel", isWon);
         progression.AddExperience(1000);
         game.Get<CommandsFactory>().Create<ShowPlayerLevelUpCommand>()->Execute();
     }
@@ -84,13 +84,14 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
         std::function<void()> Begin;
         Vec2 Place;
         double Seconds;
-        int Coins, Diamonds;  // that it costs
-        const char* Window;   // in which it ends
-        double Slowest = 0.6; // seconds from one tap to the next
+        int Coins, Diamonds; // that it costs
+        const char* Window;  // in which it ends
+        double Slowest = 1;  // seconds from one tap to the next
     } cases[] = {
         {"Upgrade, up to the step that costs diamonds", [&] { OpenHangar("Scout"); }, inPanel, 12, 2129, 0,
          "HangarScreen"},
-        {"Take, over Repair", [&] { LoseDuel(); }, onWide, 6, 0, 0, "PvpScreen", 1},
+        {"Take, over Repair", [&] { EndDuel(false); }, onWide, 6, 0, 0, "PvpScreen"},
+        {"Take, over Find opponent", [&] { EndDuel(true); }, onWide, 6, 0, 0, "PvpScreen"},
         {"Hangar, over Upgrade", [] {}, inMenu, 3, 0, 0, "HangarScreen"},
         {"Use, over Upgrade",
          [&] {
@@ -112,7 +113,7 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
              StartBattle();
              DebugPanel::Current().Run("Gameplay/DestroyPlayer");
          },
-         onRevive, 6, 0, 0, "ReviveScreen"},
+         onRevive, 6, 0, 0, "ReviveScreen", 0.6},
         {"Continue, over Battle",
          [&] {
              StartBattle();
