@@ -21,9 +21,19 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
+/// How far apart a hasty finger taps on one and the same place.
+constexpr float Scatter = 200;
+
 std::int64_t Now()
 {
     return Clock::Current().Ticks(Time::Unscaled);
+}
+
+/// In units of the element's canvas.
+bool AreApart(Vec2 a, Vec2 b, float distance, const Graphic* element)
+{
+    Canvas* canvas = element ? element->Object().GetInParents<Canvas>() : nullptr;
+    return Distance(a, b) >= distance * (canvas ? canvas->ScaleFactor() : 1);
 }
 
 } // namespace
@@ -144,13 +154,15 @@ void Pointers::Deliver()
     }
 }
 
-void Pointers::FollowRow(const Graphic* touched)
+void Pointers::FollowRow(const Graphic* touched, Vec2 place)
 {
-    SceneObject* target = touched ? ClickHandlerOf(touched->Object()) : nullptr;
-    if (touched && !target)
-        if (const UIView* view = touched->Object().GetInParents<UIView>()) target = &view->Object();
+    SceneObject* const button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
+    UIView* const view = touched ? touched->Object().GetInParents<UIView>() : nullptr;
+    SceneObject* const target = button ? button : view ? &view->Object() : nullptr;
     row = RowAt(target);
-    const bool isFirst = !row;
+    const bool isElsewhere = button && row && row->LastClick && !LastClickAt(button) &&
+                             AreApart(place, row->LastClick->first, Scatter, touched);
+    const bool isFirst = !row || isElsewhere;
     if (isFirst) row = {.Beginning = Now()};
     lastTouch = Now();
     const bool isNearer = target && row->Target && target->GetTransform().IsBelow(row->Target->GetTransform());
@@ -160,7 +172,7 @@ void Pointers::FollowRow(const Graphic* touched)
 void Pointers::Press(const Touch& touch)
 {
     const std::vector<ElementHit> hits = HitTest(touch.StartPosition);
-    FollowRow(hits.empty() ? nullptr : hits.front().Element);
+    FollowRow(hits.empty() ? nullptr : hits.front().Element, touch.StartPosition);
     if (hits.empty()) return;
 
     const SceneObject& element = hits.front().Element->Object();
@@ -179,9 +191,7 @@ void Pointers::Press(const Touch& touch)
 /// More than a finger trembles.
 bool Pointers::HasMoved(const Stream& stream)
 {
-    Canvas* canvas = stream.Touched ? stream.Touched->Object().GetInParents<Canvas>() : nullptr;
-    const float threshold = DragThreshold * (canvas ? canvas->ScaleFactor() : 1);
-    return Distance(stream.Event.Position, stream.Event.PressPosition) >= threshold;
+    return AreApart(stream.Event.Position, stream.Event.PressPosition, DragThreshold, stream.Touched.Get());
 }
 
 void Pointers::Move(Stream& stream, const Touch& touch)

@@ -19,7 +19,8 @@ struct ElementHit
     bool IsSilent = false; // its view takes no touches at present, but lets none through to what lies below
 };
 
-/// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile.
+/// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile. Once they
+/// have clicked, a button at another place begins the next row.
 struct TouchRow
 {
     // In seconds without a finger that comes or lifts; others may rest on the screen.
@@ -77,7 +78,7 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
-    void FollowRow(const Graphic* touched);
+    void FollowRow(const Graphic* touched, Vec2 place);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
     bool BeginDrag(Stream& stream);

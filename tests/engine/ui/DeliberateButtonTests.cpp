@@ -61,6 +61,18 @@ public:
         Tap(count);
     }
 
+    /// By a click on that place, where the shop has nothing.
+    void EnterAt(float x)
+    {
+        enter->Element().SetOffset({x - 500, 0});
+        const Subscription entered = enter->Clicked.Subscribe([&] { OpenShop(); });
+        for (const auto what : {TouchEvent::Kind::Down, TouchEvent::Kind::Up})
+        {
+            application.Send(TouchEvent{what, 0, x, 500});
+            Play(0.1);
+        }
+    }
+
     void Tap(int count = 1000)
     {
         taps = count;
@@ -165,6 +177,23 @@ TEST(DeliberateButton, IsForWhoeverTapsNothingElseAndGoesOn)
             visit.TapInShop(first, 2);
             EXPECT_GE(visit.WaitForPayment(), 4);
         }
+    });
+}
+
+/// But not for a finger that only scatters.
+TEST(DeliberateButton, IsForWhoeverHasJustClickedElsewhere)
+{
+    ForEachThumb([](const Habit& habit) {
+        ShopVisit visit(habit);
+        visit.EnterAt(200);
+        visit.Tap();
+        EXPECT_LT(visit.WaitForPayment(), 2.5);
+    });
+    ForEachThumb([](const Habit& habit) {
+        ShopVisit visit(habit);
+        visit.EnterAt(640);
+        visit.Tap();
+        EXPECT_GE(visit.WaitForPayment(), 4);
     });
 }
 
