@@ -14,14 +14,12 @@ bool InputPerformed::IsPressed() const
 
 Subscription InputAction::Enable()
 {
-    if (holders++ == 0)
+    if (!IsEnabled())
     {
         isPressSeen = false;
         Input::Current().Add(*this);
     }
-    return Subscription([action = Ref(*this)] {
-        if (action) action->holders--;
-    });
+    return enabling.Acquire();
 }
 
 Vec2 InputAction::Vector() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/CountedLock.h"
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
@@ -56,7 +57,7 @@ public:
     /// performed for it.
     [[nodiscard]] Subscription Enable();
 
-    bool IsEnabled() const { return holders > 0; }
+    bool IsEnabled() const { return enabling.IsHeld().Value(); }
 
     /// The sum of what its bindings give; 0 while it isn't enabled.
     Vec2 Vector() const;
@@ -69,7 +70,7 @@ private:
     bool Uses(std::string_view control) const;
     void Deliver(bool wasPressed, bool isPressed, const std::optional<Vec2>& position);
 
-    int holders = 0;
+    CountedLock enabling;
     bool isPressSeen = false;
 
     BOOST_DESCRIBE_CLASS(InputAction, (), (Name, Kind, Bindings), (), ())

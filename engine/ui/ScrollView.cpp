@@ -61,10 +61,7 @@ Subscription ScrollView::Hold()
 {
     StopMotion();
     finger.reset();
-    holders++;
-    return Subscription([view = Ref(*this)] {
-        if (view) view->holders--;
-    });
+    return hold.Acquire();
 }
 
 void ScrollView::ScrollTo(Vec2 offset, double seconds, Ease ease)

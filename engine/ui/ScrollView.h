@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Tween.h"
+#include "engine/core/CountedLock.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/UiComponent.h"
 #include "engine/ui/binding/Slot.h"
@@ -62,7 +63,7 @@ public:
     void OnWheel(Vec2 lines) override;
 
 private:
-    bool MovesByHand() const { return ByHand && holders == 0; }
+    bool MovesByHand() const { return ByHand && !hold.IsHeld().Value(); }
 
     Vec2 FindOffset(const RectTransform& element) const;
     Vec2 Beyond(Vec2 offset) const;
@@ -78,7 +79,7 @@ private:
     Vec2 lastOffset;
     bool isPulled = false; // in this frame
     bool isFocusWanted = false;
-    int holders = 0;
+    CountedLock hold;
 
     BOOST_DESCRIBE_CLASS(ScrollView, (UiComponent), (Content, Viewport, Horizontal, Vertical, ByHand, Focus), (), ())
 };

@@ -2,11 +2,11 @@
 
 #include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
+#include "engine/core/CountedLock.h"
 #include "engine/core/Event.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/battle/aim/VehicleAim.h"
 #include "game/combat/ledger/CombatActionContext.h"
-#include "game/common/CountedLock.h"
 #include "game/rehearsal/BattleScript.h"
 
 namespace KV

@@ -84,8 +84,7 @@ public:
     Studio(const Scene& scene, float bottom)
         : scene(scene), rig(*SceneUtils::GetAllComponents<CameraRig>(scene).front()),
           sky(*SceneUtils::GetAllComponents<Environment>(scene).front()), day(sky.Background), bottom(bottom),
-          seen(scene.Create("Seen").GetTransform()),
-          withoutControls(Graphics::Current().Preparing.Subscribe([] { Graphics::Current().Screen.clear(); }))
+          seen(scene.Create("Seen").GetTransform())
     {}
 
     Picture Take(const View& view)
@@ -123,7 +122,6 @@ private:
     const Gradient day;
     const float bottom; // no land lies deeper
     Ref<Transform> seen;
-    Subscription withoutControls;
 };
 
 int CountPainted(const Picture& picture)

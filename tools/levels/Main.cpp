@@ -54,8 +54,7 @@ class LevelView
 public:
     LevelView(const Scene& scene, std::filesystem::path folder)
         : scene(scene), folder(std::move(folder)), level(*SceneUtils::GetAllComponents<LevelScope>(scene).front()),
-          places(*SceneUtils::GetAllComponents<LevelConfigurator>(scene).front()),
-          withoutControls(Graphics::Current().Preparing.Subscribe([] { Graphics::Current().Screen.clear(); }))
+          places(*SceneUtils::GetAllComponents<LevelConfigurator>(scene).front())
     {}
 
     /// From anywhere, and without the arcs and signs that help the player to aim.
@@ -163,7 +162,6 @@ private:
     LevelScope& level;
     LevelConfigurator& places;
     std::vector<Picture> strip;
-    Subscription withoutControls;
 };
 
 /// Until the game stands on the start screen of that level.
@@ -206,6 +204,8 @@ int Run(const Settings& given)
     Application application(settings);
     const std::filesystem::path pictures = settings.Text(PicturesSetting, "/tmp/levels");
     const Scene level = Open(application, given.Words()[0]);
+    const Subscription withoutControls =
+        Graphics::Current().Preparing.Subscribe([] { Graphics::Current().Screen.clear(); });
     if (given.Has(EdgesSetting))
     {
         MeasureEdges(level, pictures);

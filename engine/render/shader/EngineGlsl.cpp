@@ -224,6 +224,7 @@ struct Fragment
 };
 
 uniform vec4 _Viewer;
+uniform vec4 _AirColor;
 
 in vec3 vWorld;
 in vec3 vNormal;
@@ -236,8 +237,6 @@ uniform float _EncodesColor; // the picture takes colours, not light
 #endif
 
 layout(location = 0) out vec4 oColor;
-
-uniform vec4 _AirColor;
 
 // The more air lies before a thing, the more it takes on the colour of the sky. Air counts from 60 metres on, 130 metres of
 // it leave half of a colour, and mist lies low.

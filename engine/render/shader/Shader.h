@@ -43,7 +43,8 @@ enum class VertexKind;
 ///   With `vertices` it also has `void Vertex(int index, out vec4 position, out vec2 coordinates)`. Both functions are
 ///   compiled for both sides; VERTEX is defined on the one.
 ///
-/// A uniform that isn't a value of the material takes the global one of its name.
+/// `ThroughAir(color, world)` lets a colour fade into the sky, the farther away its place is. A uniform that isn't a
+/// value of the material takes the global one of its name.
 class Shader final : public Asset
 {
 public:

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "engine/core/CountedLock.h"
 #include "engine/inject/Roles.h"
 #include "engine/input/InputActions.h"
-#include "game/common/CountedLock.h"
+#include "game/common/UsingEngine.h"
 
 namespace KV
 {

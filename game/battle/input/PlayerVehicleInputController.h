@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/core/CountedLock.h"
 #include "game/battle/input/BaseVehicleInputController.h"
 #include "game/battle/input/PlayerInputsProvider.h"
-#include "game/common/CountedLock.h"
 
 namespace KV
 {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/core/CountedLock.h"
 #include "engine/core/Living.h"
 #include "game/combat/shots/ArmamentEntry.h"
-#include "game/common/CountedLock.h"
 
 #include <vector>
 

@@ -73,19 +73,6 @@ std::string GenericControl::MakeId() const
     return window + "/" + Name();
 }
 
-Subscription GenericControl::Count(int& counter)
-{
-    counter++;
-    return Subscription([self = Ref(*this), &counter] {
-        if (self) counter--;
-    });
-}
-
-Subscription GenericControl::Lock()
-{
-    return Count(locks);
-}
-
 Subscription GenericControl::SetVisible(bool isVisible)
 {
     const auto wish = std::make_shared<const bool>(isVisible);
@@ -106,8 +93,8 @@ Subscription GenericControl::Highlight(const HighlightSettings& settings)
         pointer->GetTransform().SetLocalRotation(FromEuler({0, 0, angle}));
         pointer->Get<RectTransform>()->SetOffset(TipAt(Element().Size(), angle, settings.UsePointerRectOffset));
     }
-    return Subscription([pointer, light = std::make_shared<Subscription>(Count(lights))] {
-        light->Reset();
+    return Subscription([pointer, light = highlight.Acquire()]() mutable {
+        light.Reset();
         if (!pointer) return;
         pointer->SetActive(false);
         Destroy(pointer);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/CountedLock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/UiComponent.h"
@@ -44,7 +45,7 @@ public:
     const std::string& Id() const { return knownId; }
 
     /// Touches end on it, and nobody hears of them.
-    Subscription Lock();
+    Subscription Lock() { return lock.Acquire(); }
 
     /// It lies above the fade, whole, with all below it, and a hand points at it.
     Subscription Highlight(const HighlightSettings& settings);
@@ -59,9 +60,9 @@ public:
 
     bool IsHidden() const { return !visibility.empty() && !*visibility.back(); }
 
-    bool IsLocked() const { return locks > 0; }
+    bool IsLocked() const { return lock.IsHeld().Value(); }
 
-    bool IsHighlighted() const { return lights > 0; }
+    bool IsHighlighted() const { return highlight.IsHeld().Value(); }
 
     bool IsPointedAt() const { return hand && hand->IsActive(); }
 
@@ -73,14 +74,13 @@ public:
 
 private:
     void Forget();
-    Subscription Count(int& counter);
     std::string MakeId() const;
     int Depth() const;
 
     std::string id;              // as authored or bound
     std::string usedId, knownId; // what it was when the control was registered, and what was made of it
     bool isKnown = false;
-    int locks = 0, lights = 0;
+    CountedLock lock, highlight;
     std::vector<std::shared_ptr<const bool>> visibility; // wishes
     Ref<SceneObject> hand;                               // the latest one
 

@@ -1,4 +1,5 @@
 #include "engine/core/Command.h"
+#include "engine/core/CountedLock.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Log.h"
 #include "engine/core/Observable.h"
@@ -138,6 +139,31 @@ TEST(Command, IsExecutedOnlyWhileItCanBe)
     pick.Execute(4);
     EXPECT_EQ(sum, 2);
     EXPECT_FALSE(allowed.Value());
+}
+
+TEST(CountedLock, HoldsUntilTheLastPartyLetsGo)
+{
+    auto lock = std::make_unique<CountedLock>();
+    const ReadOnly<bool> isHeld = lock->IsHeld();
+    const LogCapture log;
+    const Subscription broken = isHeld.Subscribe([] { throw Error("A display is broken."); });
+    Subscription first = lock->Acquire(), second = lock->Acquire();
+    first.Reset();
+    EXPECT_TRUE(isHeld.Value());
+    lock.reset();
+    second.Reset();
+    EXPECT_FALSE(isHeld.Value());
+}
+
+TEST(CountedLock, MayEndWhileItIsTaken)
+{
+    auto lock = std::make_unique<CountedLock>();
+    const ReadOnly<bool> isHeld = lock->IsHeld();
+    const Subscription leaving = isHeld.Subscribe([&] { lock.reset(); });
+    Subscription held = lock->Acquire();
+    EXPECT_TRUE(isHeld.Value());
+    held.Reset();
+    EXPECT_FALSE(isHeld.Value());
 }
 
 TEST(Bindable, ServesThoseWhoKnowNoTypes)

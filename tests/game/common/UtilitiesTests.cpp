@@ -11,7 +11,6 @@
 #include "game/common/AsyncOperationLocker.h"
 #include "game/common/CompactNumberFormatter.h"
 #include "game/common/ConfigAsset.h"
-#include "game/common/CountedLock.h"
 #include "game/common/MathUtils.h"
 #include "game/common/RandomValues.h"
 #include "game/common/RangeValue.h"
@@ -128,31 +127,6 @@ TEST(WeightedRandom, ChoosesInProportion)
     Random::Current().Feed({0.25});
     EXPECT_EQ(WeightedRandom::Pick(std::vector<float>(), std::identity()), nullptr);
     EXPECT_EQ(Random::Current().Value(), 0.25f) << "nothing was drawn";
-}
-
-TEST(CountedLock, HoldsUntilTheLastPartyLetsGo)
-{
-    auto lock = std::make_unique<CountedLock>();
-    const ReadOnly<bool> isHeld = lock->IsHeld();
-    const LogCapture log;
-    const Subscription broken = isHeld.Subscribe([] { throw Error("A display is broken."); });
-    Subscription first = lock->Acquire(), second = lock->Acquire();
-    first.Reset();
-    EXPECT_TRUE(isHeld.Value());
-    lock.reset();
-    second.Reset();
-    EXPECT_FALSE(isHeld.Value());
-}
-
-TEST(CountedLock, MayEndWhileItIsTaken)
-{
-    auto lock = std::make_unique<CountedLock>();
-    const ReadOnly<bool> isHeld = lock->IsHeld();
-    const Subscription leaving = isHeld.Subscribe([&] { lock.reset(); });
-    Subscription held = lock->Acquire();
-    EXPECT_TRUE(isHeld.Value());
-    held.Reset();
-    EXPECT_FALSE(isHeld.Value());
 }
 
 TEST(AsyncOperationLocker, ReleasesWhenTheLastOperationEnds)

@@ -2,11 +2,10 @@
 
 #include "engine/core/Observable.h"
 #include "engine/core/Subscription.h"
-#include "game/common/UsingEngine.h"
 
 #include <memory>
 
-namespace KV
+namespace Engine
 {
 
 /// Something that several parties may forbid at the same time. It is held until the last of them lets go:
@@ -25,4 +24,4 @@ private:
     Observable<bool> held{false};
 };
 
-} // namespace KV
+} // namespace Engine

@@ -1,6 +1,6 @@
-#include "game/common/CountedLock.h"
+#include "engine/core/CountedLock.h"
 
-namespace KV
+namespace Engine
 {
 
 namespace
@@ -21,4 +21,4 @@ Subscription CountedLock::Acquire()
     });
 }
 
-} // namespace KV
+} // namespace Engine
