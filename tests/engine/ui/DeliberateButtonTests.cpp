@@ -73,6 +73,8 @@ public:
         }
     }
 
+    void LiftRestingFinger() { application.Send(TouchEvent{TouchEvent::Kind::Up, 2, 20, 500}); }
+
     void Tap(int count = 1000)
     {
         taps = count;
@@ -177,6 +179,21 @@ TEST(DeliberateButton, IsForWhoeverTapsNothingElseAndGoesOn)
             visit.TapInShop(first, 2);
             EXPECT_GE(visit.WaitForPayment(), 4);
         }
+    });
+}
+
+/// A thumb that lay on the screen, to drive, when the window came.
+TEST(DeliberateButton, IsForWhoeverHasRestedBefore)
+{
+    ForEachThumb([](Habit habit) {
+        habit.Rests = true;
+        ShopVisit visit(habit);
+        visit.OpenShop();
+        visit.Play(0.3);
+        visit.LiftRestingFinger();
+        visit.Play(0.2);
+        visit.Tap();
+        EXPECT_LT(visit.WaitForPayment(), 2);
     });
 }
 
