@@ -8,7 +8,7 @@
 namespace Engine
 {
 
-/// Something that several parties may forbid at the same time. It is held until the last of them lets go:
+/// A state that several parties may want at the same time. It lasts until the last of them lets go:
 ///
 ///     lock = hand.MovementLock.Acquire();
 class CountedLock

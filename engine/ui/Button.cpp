@@ -15,8 +15,8 @@ constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
+constexpr double RestSeconds = 0.65; // two quick taps are shorter
 constexpr double HarmlessSeconds = 1;
-constexpr double LongRowSeconds = 0.65; // two quick taps are shorter
 
 std::int64_t Now()
 {
@@ -51,29 +51,17 @@ bool Button::IsInteractable() const
 
 // ---- Rest
 
+/// Touches that follow each other mean what was ready before them. Those that began on its window, have clicked nothing
+/// and go on can only mean this.
 bool Button::IsRested() const
 {
-    if (!Deliberate || IsMeant()) return true;
-    // Whoever goes on tapping has touched it before the pause is over, or has clicked what was here before.
-    const std::optional<std::int64_t> click = Pointers::Current().LastClickAt(&Object());
-    return IsOlder(freed, TouchRow::Pause) && !IsRefusing() && (!click || freed < *click);
-}
-
-/// A touch came too early, and others have followed it without a pause.
-bool Button::IsRefusing() const
-{
-    if (!refused) return false;
-    const std::optional<TouchRow> row = Pointers::Current().RowAt(&Object());
-    return row && row->Beginning == *refused;
-}
-
-/// Whether a finger that goes on tapping wants this.
-bool Button::IsMeant() const
-{
-    if ((Harmless || invitations > 0) && IsOlder(freed, HarmlessSeconds)) return true;
-    const std::optional<TouchRow> row = Pointers::Current().RowAt(&Object());
-    return row && row->Target == Ref(Object()) && row->Beginning >= appeared &&
-           IsOlder(row->Beginning, LongRowSeconds) && IsOlder(freed, TouchRow::Pause);
+    if (!Deliberate || ((Harmless || invitation.IsHeld().Value()) && IsOlder(freed, HarmlessSeconds))) return true;
+    const std::optional<TouchRow> row = Pointers::Current().RowAt(&Element());
+    const std::int64_t now = Now(), rest = Clock::ToTicks(RestSeconds);
+    if (freed + rest <= (row ? row->Beginning : now)) return true;
+    const bool isMeant =
+        row && !row->LastClick && row->Beginning >= appeared && row->View.Get() == Object().GetInParents<UIView>();
+    return isMeant && std::max(freed, row->Beginning) + rest <= now;
 }
 
 void Button::Update()
@@ -81,14 +69,7 @@ void Button::Update()
     if (!Deliberate) return;
     const auto* view = Object().GetInParents<UIView>();
     if (!IsUsable() || (view && !view->TakesTouches())) freed = Now();
-}
-
-Subscription Button::Invite()
-{
-    invitations++;
-    return Subscription([button = Ref(*this)] {
-        if (button) button->invitations--;
-    });
+    isRefusing = isRefusing && !IsRested();
 }
 
 // ---- Clicks
@@ -111,7 +92,7 @@ void Button::OnEnabled()
 {
     UiComponent::OnEnabled();
     appeared = freed = Now();
-    isHeldInVain = false;
+    isRefusing = isHeldInVain = false;
     slots.Connect(*this);
 }
 
@@ -131,7 +112,7 @@ void Button::OnParentChanged()
 void Button::Visit(CanvasWalk& walk)
 {
     const bool isUsable = Interactable && (!Click.IsBound() || Click.CanExecute()) && walk.Now.IsInteractable;
-    if (!isUsable || isHeldInVain || (IsRefusing() && !IsRested())) walk.Now.Alpha *= DisabledAlpha;
+    if (!isUsable || isHeldInVain || isRefusing) walk.Now.Alpha *= DisabledAlpha;
 }
 
 void Button::OnPointerDown(const PointerEvent&)
@@ -148,9 +129,9 @@ void Button::OnPointerUp(const PointerEvent&)
 
 bool Button::Refuses(const PointerEvent&)
 {
-    if (!Deliberate || IsInteractable()) return false;
-    refused = Pointers::Current().RowAt(&Object())->Beginning;
-    return true;
+    const bool isRefused = Deliberate && !IsInteractable();
+    isRefusing |= isRefused;
+    return isRefused;
 }
 
 void Button::OnPointerClick(const PointerEvent&)

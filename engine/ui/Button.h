@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Tween.h"
+#include "engine/core/CountedLock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/UiComponent.h"
@@ -19,10 +20,10 @@ public:
     Event<> Clicked; // after the command
 
     bool Interactable = true;
-    /// What it does can't be undone: it costs something, or begins a battle or an advert. It takes a touch only when it
-    /// has been free for as long as a pause between touches. One that comes earlier means what was there before, and so
-    /// do those that follow it, or a click at this very place, without a pause, unless the finger has tapped nothing
-    /// but this from the beginning and goes on with it. The button fades as long as it refuses them.
+    /// What it does can't be undone: it costs something, or begins a battle or an advert. Whoever taps on without a
+    /// pause means what was there before, so it takes only touches that began, or last clicked, when it had been free
+    /// for a moment. It fades as long as it refuses others. Only those that began on its window, and have clicked
+    /// nothing, get it when they go on.
     bool Deliberate = false;
     /// Nobody regrets what a deliberate one does: whoever goes on tapping gets it, once it has been free for a second.
     bool Harmless = false;
@@ -33,7 +34,7 @@ public:
     bool IsInteractable() const;
 
     /// Until the subscription ends, the player is asked for this very touch: nobody regrets it.
-    Subscription Invite();
+    Subscription Invite() { return invitation.Acquire(); }
 
     /// What a click does.
     void Press();
@@ -60,16 +61,14 @@ protected:
 private:
     bool IsUsable() const;
     bool IsRested() const;
-    bool IsRefusing() const;
-    bool IsMeant() const;
     void ScaleTo(float scale);
 
     // Of a deliberate one, in ticks of the screen's time.
-    std::int64_t appeared = 0;           // when it was enabled
-    std::int64_t freed = 0;              // since when it could be pressed, but for its rest
-    std::optional<std::int64_t> refused; // the beginning of a row of touches that has come too early
-    int invitations = 0;
-    bool isHeldInVain = false;     // by a finger that has come too early
+    std::int64_t appeared = 0; // when it was enabled
+    std::int64_t freed = 0;    // since when it could be pressed, but for its rest
+    CountedLock invitation;
+    bool isRefusing = false;       // since a touch that came too early
+    bool isHeldInVain = false;     // by the finger that did
     std::optional<Vec3> restScale; // while it is pressed, or springs back
     Tween scaling;
 

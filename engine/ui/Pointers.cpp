@@ -21,19 +21,16 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
-/// How far apart a hasty finger taps on one and the same place.
-constexpr float Scatter = 200;
+// Seconds after which the next touch begins another row.
+constexpr double Pause = 0.65;           // since a finger has come: it may rest on the screen
+constexpr double PauseAfterClick = 1.25; // since one has come or lifted: people tap on there without looking
+
+/// How far beside an element a hasty finger may hit, in the element's units.
+constexpr float Scatter = 80;
 
 std::int64_t Now()
 {
     return Clock::Current().Ticks(Time::Unscaled);
-}
-
-/// In units of the element's canvas.
-bool AreApart(Vec2 a, Vec2 b, float distance, const Graphic* element)
-{
-    Canvas* canvas = element ? element->Object().GetInParents<Canvas>() : nullptr;
-    return Distance(a, b) >= distance * (canvas ? canvas->ScaleFactor() : 1);
 }
 
 } // namespace
@@ -112,19 +109,12 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
-std::optional<TouchRow> Pointers::RowAt(const SceneObject* object) const
+std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
 {
-    const double pause = LastClickAt(object) ? TouchRow::PauseInPlace : TouchRow::Pause;
-    return Now() < lastTouch + Clock::ToTicks(pause) ? row : std::nullopt;
-}
-
-std::optional<std::int64_t> Pointers::LastClickAt(const SceneObject* object) const
-{
-    const bool isOver = Now() >= lastTouch + Clock::ToTicks(TouchRow::PauseInPlace);
-    const auto* element = object ? object->GetTransform().As<RectTransform>() : nullptr;
-    if (isOver || !element || !row || !row->LastClick) return std::nullopt;
-    const auto& [place, moment] = *row->LastClick;
-    return element->ContainsScreenPoint(place) ? std::optional(moment) : std::nullopt;
+    if (!row || Now() >= lastTouch + Clock::ToTicks(row->LastClick ? PauseAfterClick : Pause)) return std::nullopt;
+    const std::optional<Vec2> click = element && row->LastClick ? element->FromScreen(*row->LastClick) : std::nullopt;
+    const bool isElsewhere = click && Distance(*click, element->GetRect().ClosestPoint(*click)) > Scatter;
+    return isElsewhere ? std::nullopt : row;
 }
 
 void Pointers::Deliver()
@@ -133,7 +123,7 @@ void Pointers::Deliver()
     for (const Touch& touch : touches)
     {
         if (touch.IsNew()) Press(touch);
-        if (!touch.IsHeld()) lastTouch = Now();
+        if (!touch.IsHeld() && row && row->LastClick) lastTouch = Now();
         const auto stream =
             std::ranges::find(streams, touch.Finger, [](const Stream& each) { return each.Event.Finger; });
         if (stream == streams.end()) continue;
@@ -154,25 +144,17 @@ void Pointers::Deliver()
     }
 }
 
-void Pointers::FollowRow(const Graphic* touched, Vec2 place)
+void Pointers::FollowRow(const Graphic* touched)
 {
-    SceneObject* const button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
-    UIView* const view = touched ? touched->Object().GetInParents<UIView>() : nullptr;
-    SceneObject* const target = button ? button : view ? &view->Object() : nullptr;
-    row = RowAt(target);
-    const bool isElsewhere = button && row && row->LastClick && !LastClickAt(button) &&
-                             AreApart(place, row->LastClick->first, Scatter, touched);
-    const bool isFirst = !row || isElsewhere;
-    if (isFirst) row = {.Beginning = Now()};
+    row = RowAt(touched ? &touched->Element() : nullptr);
+    if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
     lastTouch = Now();
-    const bool isNearer = target && row->Target && target->GetTransform().IsBelow(row->Target->GetTransform());
-    if (isFirst || isNearer) row->Target = target;
 }
 
 void Pointers::Press(const Touch& touch)
 {
     const std::vector<ElementHit> hits = HitTest(touch.StartPosition);
-    FollowRow(hits.empty() ? nullptr : hits.front().Element, touch.StartPosition);
+    FollowRow(hits.empty() ? nullptr : hits.front().Element);
     if (hits.empty()) return;
 
     const SceneObject& element = hits.front().Element->Object();
@@ -191,7 +173,9 @@ void Pointers::Press(const Touch& touch)
 /// More than a finger trembles.
 bool Pointers::HasMoved(const Stream& stream)
 {
-    return AreApart(stream.Event.Position, stream.Event.PressPosition, DragThreshold, stream.Touched.Get());
+    Canvas* canvas = stream.Touched ? stream.Touched->Object().GetInParents<Canvas>() : nullptr;
+    const float threshold = DragThreshold * (canvas ? canvas->ScaleFactor() : 1);
+    return Distance(stream.Event.Position, stream.Event.PressPosition) >= threshold;
 }
 
 void Pointers::Move(Stream& stream, const Touch& touch)
@@ -231,8 +215,7 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     LetGo(stream);
     if (!isClick) return;
     Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
-    row->Target = {};
-    row->LastClick = {touch.Position, Now()};
+    row = {.Beginning = lastTouch = Now(), .LastClick = touch.Position};
 }
 
 void Pointers::LetGo(Stream& stream)

@@ -11,6 +11,8 @@
 namespace Engine
 {
 
+class UIView;
+
 /// An element under a point, with the canvas it belongs to.
 struct ElementHit
 {
@@ -19,19 +21,13 @@ struct ElementHit
     bool IsSilent = false; // its view takes no touches at present, but lets none through to what lies below
 };
 
-/// Touches of any fingers that follow each other without a pause. What lies under them may change meanwhile. Once they
-/// have clicked, a button at another place begins the next row.
+/// Touches of any fingers that follow each other without a pause and, once they have clicked, at one place. What lies
+/// under them may change meanwhile: they mean what was there when they began, or at their last click.
 struct TouchRow
 {
-    // In seconds without a finger that comes or lifts; others may rest on the screen.
-    static constexpr double Pause = 0.65;
-    static constexpr double PauseInPlace = 1.25; // where the last click was: there, people tap on without looking
-
-    std::int64_t Beginning = 0; // in ticks of the screen's time, by which rows are told apart
-    /// What they are meant for: the first button that they met; as long as they have met none, the view on which they
-    /// began; nothing after a click.
-    Ref<SceneObject> Target = {};
-    std::optional<std::pair<Vec2, std::int64_t>> LastClick = {}; // where, and when
+    std::int64_t Beginning = 0;    // or their last click, in ticks of the screen's time
+    Ref<UIView> View;              // on which they began
+    std::optional<Vec2> LastClick; // where
 };
 
 /// Brings touches to the elements of all canvases, one stream of events for each finger.
@@ -45,11 +41,8 @@ public:
     /// What stops a touch at that point of the screen, topmost first.
     std::vector<ElementHit> HitTest(Vec2 point) { return HitTest(point, nullptr); }
 
-    /// The one that a touch of the object would go on with; none after a pause. Null stands for a touch of nothing.
-    std::optional<TouchRow> RowAt(const SceneObject* object) const;
-
-    /// When that row has last clicked there; none when it hasn't.
-    std::optional<std::int64_t> LastClickAt(const SceneObject* object) const;
+    /// The one that a touch of the element, or of nothing, would go on with.
+    std::optional<TouchRow> RowAt(const RectTransform* element) const;
 
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
@@ -78,7 +71,7 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
-    void FollowRow(const Graphic* touched, Vec2 place);
+    void FollowRow(const Graphic* touched);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
     bool BeginDrag(Stream& stream);
@@ -90,7 +83,7 @@ private:
     std::vector<Stream> streams;
     std::vector<WheelEvent> wheels;
     std::optional<TouchRow> row; // the latest one
-    std::int64_t lastTouch = 0;  // when a finger came or lifted
+    std::int64_t lastTouch = 0;  // when a finger came or, after a click, lifted
     Subscription subscriptions[2];
 };
 

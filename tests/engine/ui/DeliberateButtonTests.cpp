@@ -21,11 +21,11 @@ namespace
 /// Taps again and again where both windows have their button. That of the shop is deliberate.
 struct Habit
 {
-    double Frame;             // seconds
-    double Pause;             // from one touch to the next
-    double Touch = 0.05;      // how long each lasts
-    bool IsScattered = false; // the first one lands beside the button, and each fourth after it
-    bool Rests = false;       // another finger lies on the screen all the time
+    double Frame;        // seconds
+    double Pause;        // from one touch to the next
+    double Touch = 0.05; // how long each lasts
+    int Misses = 0;      // so many of four touches land beside the button, and the first one is among them
+    bool Rests = false;  // another finger lies on the screen all the time
 };
 
 class Hall : public Window<ViewModel>
@@ -72,6 +72,8 @@ public:
             Play(0.1);
         }
     }
+
+    void LiftRestingFinger() { application.Send(TouchEvent{TouchEvent::Kind::Up, 2, 20, 500}); }
 
     void Tap(int count = 1000)
     {
@@ -124,7 +126,7 @@ private:
     {
         for (; tapped < taps && firstTap + tapped * habit.Pause <= Now() + 1e-6; tapped++)
         {
-            const float x = habit.IsScattered && tapped % 4 == 0 ? 610 : 590;
+            const float x = tapped % 4 < habit.Misses ? 610 : 590;
             application.Send(TouchEvent{TouchEvent::Kind::Down, tapped % 2, x, 500});
             const double end = firstTap + tapped * habit.Pause + habit.Touch;
             lifts.push_back({end, {TouchEvent::Kind::Up, tapped % 2, x, 500}});
@@ -151,10 +153,10 @@ void ForEachThumb(const std::function<void(const Habit& habit)>& test, double sl
     for (const double frame : {1 / 120.0, 1 / 60.0, 1 / 12.0})
         for (const double pause : {0.15, 0.2, 0.3, 0.45, slowest})
             for (const Habit& habit : {Habit{frame, pause}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
-                                       Habit{frame, pause, 0.05, true}, Habit{frame, pause, 0.05, false, true}})
+                                       Habit{frame, pause, 0.05, 1}, Habit{frame, pause, 0.05, 0, true}})
             {
                 SCOPED_TRACE(testing::Message() << "touches of " << habit.Touch << " s every " << pause
-                                                << " s, frames of " << frame << (habit.IsScattered ? ", scattered" : "")
+                                                << " s, frames of " << frame << (habit.Misses > 0 ? ", scattered" : "")
                                                 << (habit.Rests ? ", beside a resting one" : ""));
                 test(habit);
             }
@@ -172,11 +174,26 @@ TEST(DeliberateButton, IsForWhoeverTapsNothingElseAndGoesOn)
                 visit.TapInShop(first);
                 EXPECT_LE(visit.WaitForPayment(), std::max(1.0, 2 * habit.Pause) + habit.Touch + 3 * habit.Frame);
             }
-            if (habit.IsScattered) continue;
+            if (habit.Misses > 0) continue;
             ShopVisit visit(habit);
             visit.TapInShop(first, 2);
             EXPECT_GE(visit.WaitForPayment(), 4);
         }
+    });
+}
+
+/// A thumb that lay on the screen, to drive, when the window came.
+TEST(DeliberateButton, IsForWhoeverHasRestedBefore)
+{
+    ForEachThumb([](Habit habit) {
+        habit.Rests = true;
+        ShopVisit visit(habit);
+        visit.OpenShop();
+        visit.Play(0.3);
+        visit.LiftRestingFinger();
+        visit.Play(0.2);
+        visit.Tap();
+        EXPECT_LT(visit.WaitForPayment(), 2);
     });
 }
 
@@ -189,11 +206,16 @@ TEST(DeliberateButton, IsForWhoeverHasJustClickedElsewhere)
         visit.Tap();
         EXPECT_LT(visit.WaitForPayment(), 2.5);
     });
-    ForEachThumb([](const Habit& habit) {
-        ShopVisit visit(habit);
-        visit.EnterAt(640);
-        visit.Tap();
-        EXPECT_GE(visit.WaitForPayment(), 4);
+    ForEachThumb([](Habit habit) {
+        for (const int misses : {habit.Misses, 3})
+        {
+            SCOPED_TRACE(misses);
+            habit.Misses = misses;
+            ShopVisit visit(habit);
+            visit.EnterAt(640);
+            visit.Tap();
+            EXPECT_GE(visit.WaitForPayment(), 4);
+        }
     });
 }
 
@@ -216,6 +238,7 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
         EXPECT_GE(visit.WaitForPayment(), 4);
     };
     ForEachThumb(test, 1.1);
+    test({1 / 60.0, 1.3, 1.2}); // presses long
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
