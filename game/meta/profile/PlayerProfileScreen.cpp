@@ -15,9 +15,9 @@ namespace KV
 namespace
 {
 
-std::string FormatPercent(float value)
+LocalizedString FormatPercent(float value)
 {
-    return fmt::format("{}%", ToInt32(RoundHalfEven(value)));
+    return LocalizedString("@Game/Percent").With(ToInt32(RoundHalfEven(value)));
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/LocalizedString.h"
 #include "engine/ui/UIFrame.h"
 #include "game/hud/IHidesLevel.h"
 #include "game/meta/profile/PlayerIdProvider.h"
@@ -21,9 +22,9 @@ public:
     Observable<int> Level;
     Observable<std::string> TanksUnlocked; // "2/6"
     Observable<int> TotalPower, Battles, Wins;
-    Observable<std::string> WinRate; // "67%"
+    Observable<LocalizedString> WinRate; // "67%"
     Observable<int> BestWinStreak;
-    Observable<std::string> Accuracy;
+    Observable<LocalizedString> Accuracy;
     Observable<int> Trophies;
 
     Command<> EditName, EditAvatar, CopyId, Close;

@@ -22,6 +22,7 @@ const std::set<std::string> Untranslated{
     "7°",        // an angle
     "Hangar",    // the same word
     "OK",        // likewise
+    "Shop",      // likewise; "Laden" is also what one does with a saved game
     "VS",        // between two names
     "You",       // the name of a player without one
 };
