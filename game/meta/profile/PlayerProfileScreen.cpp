@@ -15,9 +15,9 @@ namespace KV
 namespace
 {
 
-LocalizedString FormatPercent(float value)
+std::string FormatPercent(float value)
 {
-    return LocalizedString("@Game/Percent").With(ToInt32(RoundHalfEven(value)));
+    return fmt::format("{}%", ToInt32(RoundHalfEven(value)));
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/data/LocalizedString.h"
 #include "engine/ui/UIFrame.h"
 #include "game/hud/IHidesLevel.h"
 #include "game/meta/profile/PlayerIdProvider.h"
@@ -22,9 +21,9 @@ public:
     Observable<int> Level;
     Observable<std::string> TanksUnlocked; // "2/6"
     Observable<int> TotalPower, Battles, Wins;
-    Observable<LocalizedString> WinRate; // "67%"
+    Observable<std::string> WinRate; // "67%"
     Observable<int> BestWinStreak;
-    Observable<LocalizedString> Accuracy;
+    Observable<std::string> Accuracy;
     Observable<int> Trophies;
 
     Command<> EditName, EditAvatar, CopyId, Close;
