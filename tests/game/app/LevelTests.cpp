@@ -110,7 +110,7 @@ void CheckShots(const GameEntityScope& player, const LevelBounds& bounds)
 {
     for (const float yaw : {-45.f, 0.f, 45.f})
     {
-        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({40, yaw});
+        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({45, yaw});
         Vec3 place = shot.Trajectory.Origin;
         for (float time = 0; place.y >= shot.Trajectory.Origin.y; time += 0.05f)
             place = WindTrajectoryEvaluator::GetPosition(shot.Trajectory, time, shot.Wind);
@@ -280,8 +280,8 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
-        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
         CheckShots(*roster.Player(), services.Get<LevelBounds>());
+        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
         CheckSun(Scenes::Current().Active());
     }
 }
