@@ -53,8 +53,10 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
     if (stage != CameraStage::Body || !camera.LookAt) return;
     const Vec3 seen = camera.LookAt->Position() + Axis::Up * Height;
     const Vec3 way = seconds > 0 ? GetWay((seen - lastSeen) / seconds) : Vec3();
+    const std::optional<std::size_t> best = FindDetour(seen, way, state.Position);
+    stays = !best && seconds > 0 && (stays || seen == lastSeen);
     lastSeen = seen;
-    Choose(FindDetour(seen, way, state.Position), seconds, way == Vec3() ? Rest : camera.PlaceDamping);
+    Choose(best.value_or(chosen), seconds, way == Vec3() ? Rest : camera.PlaceDamping);
 
     const Vec3 place = state.Position, goal = Apply(Detours[chosen], seen, place) - place;
     shift = Lerp(shift, goal, seconds > 0 ? VirtualCamera::DampedShare(camera.PlaceDamping, seconds) : 1);
@@ -64,6 +66,10 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
         shift = goal;
     }
     state.Position += shift;
+    if (best || seconds == 0)
+        lastPlace = state.Position;
+    else if (stays)
+        state.Position = lastPlace;
     if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position());
 }
 
@@ -85,7 +91,7 @@ void ClearView::Choose(std::size_t best, float seconds, float patience)
     needless = 0;
 }
 
-std::size_t ClearView::FindDetour(Vec3 seen, Vec3 way, Vec3 place) const
+std::optional<std::size_t> ClearView::FindDetour(Vec3 seen, Vec3 way, Vec3 place) const
 {
     std::optional<std::size_t> forNow;
     for (std::size_t i = 0; i < std::size(Detours); i++)
@@ -95,7 +101,7 @@ std::size_t ClearView::FindDetour(Vec3 seen, Vec3 way, Vec3 place) const
         if (IsClear(seen + way, other + way)) return i;
         if (!forNow) forNow = i;
     }
-    return forNow.value_or(chosen);
+    return forNow;
 }
 
 /// A pole or a lantern hides little: one of three lines may be cut.

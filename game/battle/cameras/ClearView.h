@@ -5,6 +5,8 @@
 #include "engine/scene/LayerMask.h"
 #include "game/common/UsingEngine.h"
 
+#include <optional>
+
 namespace KV
 {
 
@@ -18,7 +20,7 @@ public:
 private:
     Vec3 GetWay(Vec3 speed) const;
     void Choose(std::size_t best, float seconds, float patience);
-    std::size_t FindDetour(Vec3 seen, Vec3 way, Vec3 place) const;
+    std::optional<std::size_t> FindDetour(Vec3 seen, Vec3 way, Vec3 place) const;
     bool IsClear(Vec3 seen, Vec3 place) const;
 
     LayerMask obstacles;
@@ -28,6 +30,8 @@ private:
     float needless = 0;     // seconds since a smaller one would do
     Vec3 shift;             // on the way to the chosen one
     Vec3 lastSeen;
+    Vec3 lastPlace;     // from which something could be seen
+    bool stays = false; // there: the target has come to rest in a wall, and the camera would stand behind that
 
     BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead))
 };

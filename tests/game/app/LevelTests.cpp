@@ -105,12 +105,41 @@ void CheckLand(const Scene& scene, const LevelBounds& bounds)
     EXPECT_TRUE(dry.empty()) << "water without water at " << dry.size() << " places, the first one at " << dry.front();
 }
 
+/// Craters at the edges of a level are closed by the land beyond: what rolls into them doesn't get below that. River
+/// beds are deeper than any land, and need none.
+void CheckRims(const Scene& scene)
+{
+    Box ground = Box::Nothing();
+    for (Cindrel::VoxelsContainer* thing : SceneUtils::GetAllComponents<Cindrel::VoxelsContainer>(scene))
+        if (thing->Object().Layer() == 1) ground.Encapsulate(thing->MeshRenderer()->WorldBounds());
+    constexpr LookFor end{LayerMask::Of({0, 4, 8}), Triggers::Include};
+    const Vec3 half = ground.Size() / 2.f;
+    std::vector<std::string> gaps;
+    for (const Vec3 out : {Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right})
+    {
+        const Vec3 along = Cross(Axis::Up, out), edge = ground.Center() + out * (std::abs(Dot(out, half)) - 0.5f);
+        const float length = std::abs(Dot(along, half));
+        for (float way = 0.7f - length; way < length; way += 1.93f)
+        {
+            Vec3 place = edge + along * way;
+            place.y = ground.Max.y + 10;
+            const auto top = Physics::Current().RayCast(place, -Axis::Up, 90, {LayerMask::Of({1})});
+            if (!top) continue;
+            place.y = top->Point.y - 1.2f;
+            if (place.y > 0 && !Physics::Current().RayCast(place, out, 1.5f, end) &&
+                !Physics::Current().RayCast(place + out, -Axis::Up, 30, end))
+                gaps.push_back(fmt::format("{:.1f}, {:.1f}, {:.1f}", place.x, place.y, place.z));
+        }
+    }
+    EXPECT_TRUE(gaps.empty()) << gaps.size() << " gaps below the land, the first one at " << gaps.front();
+}
+
 /// The longest shots come down, as far to the side as one can aim: none vanishes over land that everybody sees.
 void CheckShots(const GameEntityScope& player, const LevelBounds& bounds)
 {
     for (const float yaw : {-45.f, 0.f, 45.f})
     {
-        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({40, yaw});
+        const VehicleAimSolution shot = *player.Resolve<VehicleAimSystem>().CreateSolution({45, yaw});
         Vec3 place = shot.Trajectory.Origin;
         for (float time = 0; place.y >= shot.Trajectory.Origin.y; time += 0.05f)
             place = WindTrajectoryEvaluator::GetPosition(shot.Trajectory, time, shot.Wind);
@@ -262,6 +291,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
         Scope& services = SceneUtils::TryGetRootComponent<LevelScope>(Scenes::Current().Active())->Services();
         CheckSize(Scenes::Current().Active(), services.Get<LevelBounds>());
         CheckLand(Scenes::Current().Active(), services.Get<LevelBounds>());
+        CheckRims(Scenes::Current().Active());
         CheckSoot(Scenes::Current().Active());
         const auto& places = services.Get<LevelConfigurator>();
         std::vector<Ref<SpawnPoint>> spawns = places.OpponentSpawns();
@@ -280,8 +310,8 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
-        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
         CheckShots(*roster.Player(), services.Get<LevelBounds>());
+        CheckEnd(*roster.Player(), services.Get<LevelBounds>());
         CheckSun(Scenes::Current().Active());
     }
 }

@@ -115,6 +115,23 @@ TEST_F(CameraRigTests, StaysWhereAShellHasEnded)
     EXPECT_EQ(Seen(Projectile), Vec3(0, 5, 0));
 }
 
+/// It has turned round, and flies towards the camera, into a gap of a house from which nobody could look back.
+TEST_F(CameraRigTests, StaysOutsideWhenAShellEndsInAHouse)
+{
+    Build("Upper floor", {0, 16.5f, -1}, {12, 20, 12});
+    Build("Back", {0, 5.25f, -2}, {12, 2.5f, 10});
+    Build("Lower floor", {0, -6, -1}, {12, 20, 12});
+    Transform& shell = scene.Create("Shell").GetTransform();
+    shell.SetPosition({0, 5, 12});
+    application.Finish(Show(GameplayCameraMode::Projectile, shell));
+    for (int frame = 0; frame < 60; frame++)
+    {
+        shell.SetPosition({0, 5, std::max(4.f, 12 - 0.4f * static_cast<float>(frame))});
+        application.Step(0.02);
+    }
+    EXPECT_GT(camera.GetTransform().Position().z, 5);
+}
+
 TEST_F(CameraRigTests, LooksOverWallsAndBelowRoofs)
 {
     using enum GameplayCameraMode;
