@@ -54,7 +54,7 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
     const Vec3 seen = camera.LookAt->Position() + Axis::Up * Height;
     const Vec3 way = seconds > 0 ? GetWay((seen - lastSeen) / seconds) : Vec3();
     const std::optional<std::size_t> best = FindDetour(seen, way, state.Position);
-    stays = !best && seconds > 0 && (stays || seen == lastSeen);
+    stays = !showsWhatLiesAhead && !best && seconds > 0 && (stays || seen == lastSeen);
     lastSeen = seen;
     Choose(best.value_or(chosen), seconds, way == Vec3() ? Rest : camera.PlaceDamping);
 

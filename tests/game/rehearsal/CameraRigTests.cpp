@@ -173,6 +173,21 @@ TEST_F(CameraRigTests, ShowsBothSidesAlsoWhenItMustClimb)
     EXPECT_TRUE(IsInPicture({0, 1, 40}));
 }
 
+TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
+{
+    Build("Roof", {0, 3, 0}, {5, 1, 5});
+    for (const float side : {-2.f, 2.f})
+    {
+        Build("Wall", {side, 1, 0}, {1, 5, 5});
+        Build("Wall", {0, 1, side}, {5, 5, 1});
+    }
+    ShowPlayer();
+    tank.SetRotation(FromEuler({0, 90, 0}));
+    for (int frame = 0; frame < 40; frame++)
+        application.Step(0.1);
+    EXPECT_TRUE(IsInPicture({40, 1, 0}));
+}
+
 TEST_F(CameraRigTests, LooksCalmlyAndFromAfarAtWhoStandsBeforeAHouse)
 {
     Build("House", {0, 10, -7.2f}, {40, 20, 10});
