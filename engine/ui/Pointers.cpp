@@ -215,7 +215,12 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     LetGo(stream);
     if (!isClick) return;
     Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
-    row = {.Beginning = lastTouch = Now(), .LastClick = touch.Position};
+    NoteClick(touch.Position);
+}
+
+void Pointers::NoteClick(Vec2 place)
+{
+    row = {.Beginning = lastTouch = Now(), .LastClick = place};
 }
 
 void Pointers::LetGo(Stream& stream)
