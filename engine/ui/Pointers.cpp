@@ -146,7 +146,8 @@ void Pointers::Deliver()
 
 void Pointers::FollowRow(const Graphic* touched)
 {
-    row = RowAt(touched ? &touched->Element() : nullptr);
+    const SceneObject* button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
+    row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
     lastTouch = Now();
 }
