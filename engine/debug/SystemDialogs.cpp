@@ -6,6 +6,7 @@
 #include "engine/debug/internal/SystemDialogView.h"
 #include "engine/host/Application.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Pointers.h"
 
 #include <algorithm>
 
@@ -32,6 +33,7 @@ SystemDialogs::SystemDialogs()
     subscriptions.push_back(application.OnWindowEvent(WindowLayer::Dialogs, [this](const WindowEvent& event) {
         if (entries.empty() || std::holds_alternative<ResizeEvent>(event)) return false;
         Overlay::Current().Feed(event);
+        if (const auto* touch = std::get_if<TouchEvent>(&event)) Pointers::Current().NoteClick({touch->X, touch->Y});
         return true;
     }));
     subscriptions.push_back(application.ExitToken().OnCancel([this] {

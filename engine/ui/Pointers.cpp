@@ -146,7 +146,8 @@ void Pointers::Deliver()
 
 void Pointers::FollowRow(const Graphic* touched)
 {
-    row = RowAt(touched ? &touched->Element() : nullptr);
+    const SceneObject* button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
+    row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
     lastTouch = Now();
 }
@@ -215,7 +216,12 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     LetGo(stream);
     if (!isClick) return;
     Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
-    row = {.Beginning = lastTouch = Now(), .LastClick = touch.Position};
+    NoteClick(touch.Position);
+}
+
+void Pointers::NoteClick(Vec2 place)
+{
+    row = {.Beginning = lastTouch = Now(), .LastClick = place};
 }
 
 void Pointers::LetGo(Stream& stream)

@@ -44,6 +44,9 @@ public:
     /// The one that a touch of the element, or of nothing, would go on with.
     std::optional<TouchRow> RowAt(const RectTransform* element) const;
 
+    /// Touches that go on there mean what was clicked, also when it lay over all canvases.
+    void NoteClick(Vec2 place);
+
     /// The object that would get a click on the element: itself or the nearest above. Null when nobody would.
     static SceneObject* ClickHandlerOf(const SceneObject& element) { return HandlerOf<IPointerClickHandler>(element); }
 

@@ -26,6 +26,7 @@ struct Habit
     double Touch = 0.05; // how long each lasts
     int Misses = 0;      // so many of four touches land beside the button, and the first one is among them
     bool Rests = false;  // another finger lies on the screen all the time
+    bool Strays = false; // every second touch lands on a picture, far from the button
 };
 
 class Hall : public Window<ViewModel>
@@ -116,6 +117,10 @@ private:
         frame.Register(window.Add<T>());
         window.Get<RectTransform>()->SetPlace(RectPlace::All);
         window.Add<Image>();
+        SceneObject& picture = window.GetScene().Create("Picture", window);
+        picture.Add<RectTransform>().SetSize({100, 100});
+        picture.Get<RectTransform>()->SetOffset({-400, 0});
+        picture.Add<Image>();
         SceneObject& button = window.GetScene().Create("Button", window);
         button.Add<RectTransform>().SetSize({200, 100});
         button.Add<Image>();
@@ -126,7 +131,7 @@ private:
     {
         for (; tapped < taps && firstTap + tapped * habit.Pause <= Now() + 1e-6; tapped++)
         {
-            const float x = tapped % 4 < habit.Misses ? 610 : 590;
+            const float x = habit.Strays && tapped % 2 ? 100 : tapped % 4 < habit.Misses ? 610 : 590;
             application.Send(TouchEvent{TouchEvent::Kind::Down, tapped % 2, x, 500});
             const double end = firstTap + tapped * habit.Pause + habit.Touch;
             lifts.push_back({end, {TouchEvent::Kind::Up, tapped % 2, x, 500}});
@@ -239,6 +244,7 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
     };
     ForEachThumb(test, 1.1);
     test({1 / 60.0, 1.3, 1.2}); // presses long
+    test({.Frame = 1 / 60.0, .Pause = 0.3, .Strays = true});
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)

@@ -1,4 +1,5 @@
 #include "engine/debug/DebugPanel.h"
+#include "engine/debug/SystemDialogs.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/core/commands/CommandsFactory.h"
@@ -10,7 +11,6 @@
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
 #include "game/shop/screen/OpenShopCommand.h"
-#include "partners/StoreService.h"
 #include "tests/game/app/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -150,13 +150,17 @@ TEST_F(ImpatientThumb, BuysOnePackOfDiamonds)
 {
     game.BeginAndLoad();
     game.WaitFor<StartGameplayScreen>();
-    Partners::StoreService::Current().Behaviour.Purchases = Partners::StoreAnswer::Pay;
     Open<OpenShopCommand>();
     game.Play(1);
     const auto& diamonds = game.Get<InventoryStorage>().GetItemData(ItemType::HardCurrency).Quantity;
     const int before = diamonds.Value();
-    Tap({0.185f, 0.5f}, 0.3, 6);
+    constexpr Vec2 onPack{0.185f, 0.5f};
+    Tap(onPack, 0.3, 2);
+    EXPECT_TRUE(SystemDialogs::Current().Press("Pay"));
+    game.Play(0.1);
+    Tap(onPack, 0.3, 6);
     EXPECT_EQ(diamonds.Value(), before + 80);
+    EXPECT_FALSE(SystemDialogs::Current().Shown());
 }
 
 } // namespace
