@@ -57,11 +57,12 @@ const GameplayRoster& CampaignWay::Roster()
 
 Task<> CampaignWay::PlayLevelAsync()
 {
-    co_await ReachStartAsync();
-    if (dynamic_cast<const StartGameplayScreen*>(OpenWindow()))
+    for (bool isLeaving = false; !isLeaving;)
     {
+        co_await ReachStartAsync();
+        if (!IsOpen<StartGameplayScreen>()) break;
         listener("start");
-        co_await PressAsync(*OpenWindow(), "Battle");
+        isLeaving = co_await PressAsync(*OpenWindow(), "Battle");
     }
     co_await FightAsync();
 }
@@ -72,8 +73,10 @@ Task<> CampaignWay::PlayDuelAsync()
     {
         co_await ReachStartAsync();
         if (IsOpen<GameplayScreen>()) co_await PlayLevelAsync(); // the very first one, which nobody can put off
-        co_await ReachStartAsync();
-        co_await PressAsync(*WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>(), "Bar/Tabs/Duels");
+        const Ref<UIView> menu = WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>();
+        do
+            co_await ReachStartAsync();
+        while (!co_await PressAsync(menu, "Bar/Tabs/Duels"));
         co_await WaitUntil(&IsOpen<PvpScreen>, token);
     }
     listener("tanks");
@@ -108,14 +111,21 @@ Task<> CampaignWay::FightAsync()
     co_await thumb.TapAsync(*OpenWindow(), "Continue");
 }
 
-/// Until another window comes: a call, or what somebody else shows over the game, may take a touch away.
-Task<> CampaignWay::PressAsync(Ref<UIView> view, std::string button)
+/// Until another window comes: a call, or what somebody else shows over the game, may take a touch away. False when a
+/// lesson has begun instead.
+Task<bool> CampaignWay::PressAsync(Ref<UIView> view, std::string button)
 {
     for (const Ref<UIView> before = OpenWindow(); before && OpenWindow() == before.Get();)
     {
-        co_await thumb.TapAsync(view, button);
-        co_await Delay(0.5, token, Time::Unscaled);
+        if (ControlsRegistry::Current().FindPointedAt()) co_return false;
+        if (thumb.CanTap(*view, button))
+        {
+            co_await thumb.TapAsync(view, button);
+            co_await Delay(0.5, token, Time::Unscaled);
+        }
+        co_await NextFrame(token);
     }
+    co_return true;
 }
 
 /// Whether there was one.

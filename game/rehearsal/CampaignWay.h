@@ -34,7 +34,7 @@ public:
     static const GameplayRoster& Roster();
 
 private:
-    Task<> PressAsync(Ref<UIView> view, std::string button);
+    Task<bool> PressAsync(Ref<UIView> view, std::string button);
     Task<bool> FollowHandAsync();
     Task<> LeaveAsync(Ref<UIView> window);
     Task<> FightAsync();
