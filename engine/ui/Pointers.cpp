@@ -119,8 +119,7 @@ std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
 
 void Pointers::Deliver()
 {
-    const std::vector<Touch>& touches = Input::Current().Screen().Touches();
-    for (const Touch& touch : touches)
+    for (const Touch& touch : Input::Current().Screen().Touches())
     {
         if (touch.IsNew()) Press(touch);
         if (!touch.IsHeld() && row && row->LastClick) lastTouch = Now();

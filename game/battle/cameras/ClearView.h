@@ -30,8 +30,11 @@ private:
     float needless = 0;     // seconds since a smaller one would do
     Vec3 shift;             // on the way to the chosen one
     Vec3 lastSeen;
-    Vec3 lastPlace;     // from which something could be seen
-    bool stays = false; // there: the target has come to rest in a wall, and the camera would stand behind that
+    Vec3 lastPlace; // from which the target could be seen
+
+    /// It stays there, or it would end behind the wall in which the target has come to rest. Not so the view of those
+    /// who aim: it turns with them.
+    bool stays = false;
 
     BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead))
 };
