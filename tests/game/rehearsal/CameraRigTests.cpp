@@ -188,12 +188,14 @@ TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
     EXPECT_TRUE(IsInPicture({40, 1, 0}));
 }
 
-TEST_F(CameraRigTests, LooksCalmlyAndFromAfarAtWhoStandsBeforeAHouse)
+TEST_F(CameraRigTests, LooksCalmlyAndFromAfarPastWhoStandsBeforeAHouse)
 {
     Build("House", {0, 10, -7.2f}, {40, 20, 10});
     ShowPlayer();
     const Transform& eye = camera.GetTransform();
     EXPECT_GT(Distance(eye.Position(), tank.Position()), 10);
+    for (const float way : {10.f, 25.f, 60.f})
+        EXPECT_TRUE(IsInPicture({0, 1, way})) << way;
 
     float fastest = 0; // degrees a second
     for (int frame = 0; frame < 100; frame++)
