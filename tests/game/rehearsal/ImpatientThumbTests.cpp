@@ -4,6 +4,7 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/pvp/PvpService.h"
@@ -149,6 +150,30 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
             else
                 EXPECT_EQ(end, refused);
         }
+    }
+}
+
+/// A card of the window below lies under the cross.
+TEST_F(ImpatientThumb, ClosesAPopupWithADoubleClickAndOpensNothing)
+{
+    game.BeginAndLoad();
+    game.WaitFor<StartGameplayScreen>();
+    auto& windows = game.Get<UIFrame>();
+    DebugPanel::Current().Run("Screens/AmmoScreen");
+    game.WaitFor<AmmoScreen>();
+    const auto first = game.Get<AmmoScreenViewModel>().Catalog.Value()->Cards[0];
+    auto& card = dynamic_cast<ProjectileCardViewModel&>(*first);
+    for (const double pause : {0.12, 0.18, 0.24})
+    {
+        SCOPED_TRACE(pause);
+        card.OpenDetails.Execute();
+        game.Play(1);
+        ASSERT_EQ(windows.Current()->Name(), "AmmoPopup");
+        const Vec2 cross = windows.Current()->GetTransform().Find("Close")->Get<RectTransform>()->ScreenRect().Center();
+        const Display& display = game.application.Display();
+        Tap(cross / Vec2(display.Width(), display.Height()), pause, 2 * pause);
+        game.Play(1);
+        EXPECT_EQ(windows.Current()->Name(), "AmmoScreen");
     }
 }
 
