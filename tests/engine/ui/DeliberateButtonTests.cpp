@@ -275,7 +275,7 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
 {
-    ForEachThumb([](const Habit& habit) {
+    const auto test = [](const Habit& habit) {
         ShopVisit visit(habit);
         visit.pay->Harmless = true;
         const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
@@ -283,7 +283,8 @@ TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
         const double time = visit.WaitForPayment();
         EXPECT_GE(time, 1);
         EXPECT_LT(time, 3.5);
-    });
+    };
+    ForEachThumb(test, 0.6);
 }
 
 } // namespace
