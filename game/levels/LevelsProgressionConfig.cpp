@@ -125,7 +125,7 @@ private:
     std::string_view config;
 };
 
-/// The level whose chance this one has. The first forty teach, and aren't for those who have come that far.
+/// The level whose chance this one has. The first forty don't come again: they are easier.
 int FindShuffled(int levelNumber)
 {
     constexpr int first = 41, last = LevelsProgressionConfig::LastShuffled;

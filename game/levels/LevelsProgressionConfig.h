@@ -49,7 +49,7 @@ class LevelsProgressionConfig : public Asset
 public:
     using Asset::Asset;
 
-    /// After this level, chance repeats itself: no seed could keep them varied for ever.
+    /// After this level, chance repeats itself: no seed could keep places varied for ever.
     static constexpr int LastShuffled = 200;
 
     int Seed = 1;
