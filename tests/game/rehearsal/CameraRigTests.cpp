@@ -65,12 +65,7 @@ protected:
         return thing;
     }
 
-    bool IsInPicture(Vec3 place)
-    {
-        const Display& display = application.Display();
-        const Vec3 seen = camera.Camera().WorldToScreen(place);
-        return seen.z > 0 && Rect{{}, Vec2(IVec2(display.Width(), display.Height()))}.Contains(seen.XY());
-    }
+    bool IsInPicture(Vec3 place) { return camera.Camera().Shows(place); }
 
     Application application;
     RehearsalStage stage;
