@@ -15,7 +15,7 @@ constexpr float Foresight = 0.3f;                // seconds
 constexpr float Rest = 1.5f;                     // seconds in which it stays where a shell has ended
 constexpr float Lean = 5;                        // degrees from the vertical, where each move would whirl the picture
 constexpr float Margin = 2;                      // degrees that are seen above the horizon, or below the target
-constexpr float FarthestEnemy = 60;              // metres: nobody drives farther away
+constexpr float FarthestEnemy = 70;              // metres: some roll on from 60, and some stand on hills
 
 /// Another place for the camera.
 struct Detour
