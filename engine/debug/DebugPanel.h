@@ -18,8 +18,9 @@ class DebugPage;
 class DebugPanelView;
 struct DebugOption;
 
-/// Lets developers look into the running game and change it. F1 or three quick taps in the top left corner open it.
-/// What it shows comes from DebugPage; the log, the profile and the sounds have tabs of its own.
+/// Lets developers look into the running game and change it. F1 opens it, and so do three quick taps of a finger in the
+/// top left corner. Clicks of a mouse don't: "Back" lies there, and whoever has a mouse has F1. What it shows comes
+/// from DebugPage; the log, the profile and the sounds have tabs of its own.
 ///
 /// Scripts and tests reach every option by its path. In development builds the setting "run" does so from the command
 /// line, step by step, each as soon as its option exists. One that fails, or can't begin for half a minute, is logged:

@@ -140,7 +140,8 @@ void GameEntryPoint::AddStageSteps(Steps& steps, EntryPointLoadStage stage)
         steps.push_back([loadable] { return LoadOne(*loadable); });
 }
 
-/// Each screen of the game, in this order, as far as it has a file.
+/// The windows that are there from the start, as far as they have a file. FindOrCreate makes all others at their first
+/// use.
 void GameEntryPoint::RegisterViews()
 {
     Register<LevelLoadScreen, StartGameplayScreen, GameplayScreen, HangarScreen, AmmoScreen, AmmoPopup,

@@ -125,6 +125,13 @@ private:
     std::string_view config;
 };
 
+/// The level whose chance this one has. The first forty don't come again: they are easier.
+int FindShuffled(int levelNumber)
+{
+    constexpr int first = 41, last = LevelsProgressionConfig::LastShuffled;
+    return levelNumber <= last ? levelNumber : first + (levelNumber - first) % (last + 1 - first);
+}
+
 } // namespace
 
 void LevelsProgressionConfig::ValidateConfiguration(const LevelsConfig& catalog) const
@@ -148,7 +155,7 @@ LevelsProgressionConfig::Choice LevelsProgressionConfig::Select(int levelNumber,
         throw ArgumentOutOfRangeError("levelNumber", std::to_string(levelNumber), "Level number must be positive.");
     const auto numbered = std::ranges::find(NumberedLevels, levelNumber, &NumberedLevelSetup::LevelNumber);
     if (numbered != NumberedLevels.end()) return {numbered->Setup, nullptr};
-    const double drawn = GetRandomValue(seed, levelNumber);
+    const double drawn = GetRandomValue(seed, FindShuffled(levelNumber));
     if (RandomLevels.empty())
     {
         if (NumberedLevels.empty())

@@ -49,6 +49,9 @@ class LevelsProgressionConfig : public Asset
 public:
     using Asset::Asset;
 
+    /// After this level, chance repeats itself: no seed could keep places varied for ever.
+    static constexpr int LastShuffled = 200;
+
     int Seed = 1;
     std::vector<NumberedLevelSetup> NumberedLevels;
     std::vector<WeightedRandomLevelSetup> RandomLevels;

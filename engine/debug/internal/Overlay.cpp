@@ -168,10 +168,11 @@ void Overlay::TakeEvents()
     {
         const WindowEvent event = events.front();
         events.pop_front();
-        if (const auto* touch = std::get_if<TouchEvent>(&event); touch && touch->Finger == 0)
+        if (const auto* touch = std::get_if<TouchEvent>(&event); touch && (!io.MouseDown[0] || touch->Finger == finger))
         {
             point(touch->X, touch->Y);
             if (touch->What == TouchEvent::Kind::Moved) continue;
+            finger = touch->Finger;
             io.MouseDown[0] = touch->What == TouchEvent::Kind::Down;
             isLifted = !io.MouseDown[0];
             return;

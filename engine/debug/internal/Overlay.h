@@ -54,7 +54,8 @@ private:
 
     std::shared_ptr<Painters> painters = std::make_shared<Painters>(); // their subscriptions may live longer
     std::deque<WindowEvent> events;
-    bool isLifted = false;           // the finger, in the last frame
+    int finger = 0;                  // the one that presses, while others rest
+    bool isLifted = false;           // in the last frame
     ImGuiContext* context = nullptr; // made for the first frame
     Subscription step;
 };

@@ -95,6 +95,7 @@ JobHandle GraphicsStateCollection::WarmUp()
     for (const GraphicsState& state : States)
     {
         if (!state.Shader) continue;
+        if (const auto& recording = Graphics::Current().Recording) recording->Add(state);
         GlWarmUp::Draw& draw = job.Draws.emplace_back(MakeDraw(state));
         for (const auto& [name, texture] : state.Textures)
             draw.Textures[name] = textures.emplace_back(MakeStandIn(texture))->Prepare();

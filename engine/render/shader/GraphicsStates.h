@@ -52,6 +52,8 @@ struct GraphicsState
 /// with the setting "record-states=File.json"; warmed up beside the frame:
 ///
 ///     if (states->FitsDevice() && GraphicsStateCollection::CanWarmUp()) JobHandle warm = states->WarmUp();
+///
+/// What is warmed up is recorded again, since no run meets everything.
 class GraphicsStateCollection : public Asset
 {
 public:

@@ -2,7 +2,6 @@
 
 #include "engine/core/Clock.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Transform.h"
 #include "game/combat/entities/GameEntityScope.h"
@@ -70,23 +69,12 @@ void PersistentProjectileHazard::StickTo(Collider& collider, Vec3 normal, float 
     Get<RigidBody>()->SetKinematic(true);
 
     host = collider.Object().GetInParents<GameEntityScope>();
+    if (const auto* other = collider.Object().GetInParents<PersistentProjectileHazard>()) host = other->host;
     if (auto* health = TryResolve<EntityHealth>(host))
         hostLife = health->IsAlive().Subscribe([this](bool isAlive) {
             if (!isAlive) Detonate();
         });
-    LetThrough(collider);
     FastenToCell(collider, normal);
-}
-
-/// It pushes nobody away whom it rides on.
-void PersistentProjectileHazard::LetThrough(Collider& collider)
-{
-    std::vector<Collider*> own, others{&collider};
-    Object().GetAllInChildren<Collider>(own);
-    if (host) host->Object().GetAllInChildren<Collider>(others, Inactive::Include);
-    for (Collider* mine : own)
-        for (Collider* other : others)
-            Physics::Current().Ignore(*mine, *other);
 }
 
 /// The wall's collider remains when the cells behind the charge are shot away. Nothing is fastened where no cell is

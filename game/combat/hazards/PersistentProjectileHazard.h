@@ -30,6 +30,7 @@ public:
     void Initialize(ProjectileHazardSystem& system, Charge charge);
 
     /// From now on it rides along, and goes off when it has been carried that far. The normal is that of the surface.
+    /// Its body has to exclude the layers of all that may carry it, or pushes that away.
     void StickTo(Collider& support, Vec3 normal, float movementThreshold);
 
     /// In each fixed step.
@@ -39,7 +40,7 @@ public:
 
     Vec3 Position() const;
 
-    /// The entity that it sticks to.
+    /// The entity that it sticks to, also by way of another charge.
     const Ref<GameEntityScope>& Host() const { return host; }
 
     /// Null for what sticks.
@@ -64,7 +65,6 @@ private:
     bool HoldsOn() const;
     void FollowSupport();
     void FastenToCell(Collider& support, Vec3 normal);
-    void LetThrough(Collider& support);
     void Detonate();
 
     AuthoredEvent onTriggered; // before the fuse has burned down

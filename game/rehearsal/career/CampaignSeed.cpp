@@ -14,7 +14,7 @@ namespace KV
 namespace
 {
 
-constexpr int Levels = 200, Away = 50;
+constexpr int Away = 50, Levels = LevelsProgressionConfig::LastShuffled + Away; // then nothing new can come
 constexpr int RowLength = 1'000'000, Rows = 64; // seeds that one worker tries, and how many do so before all are asked
 
 struct TryRow

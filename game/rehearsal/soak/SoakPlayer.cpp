@@ -2,7 +2,6 @@
 
 #include "engine/async/Waits.h"
 #include "engine/core/Clock.h"
-#include "engine/debug/DebugPanel.h"
 #include "engine/debug/SystemDialogs.h"
 #include "engine/ui/UIFrame.h"
 #include "game/common/WireboxProvider.h"
@@ -49,7 +48,6 @@ void SoakPlayer::Note(std::string_view stage)
 
 void SoakPlayer::LeaveDialogs()
 {
-    DebugPanel::Current().Hide(); // no player has one
     auto& dialogs = SystemDialogs::Current();
     const SystemDialog* shown = dialogs.Shown();
     if (!shown || shown->Buttons.empty() || dialogs.ShownSeconds() < 3) return;

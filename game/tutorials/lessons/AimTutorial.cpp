@@ -112,14 +112,23 @@ void AimTutorial::FollowExample()
     const auto& aim = OfPlayer<PlayerAimState>();
     const VehicleAimAngles angles = aim.Current().Value().Angles;
     const bool isAiming = aim.IsPreviewActive().Value(), isOnTarget = reference.IsWithinRange(angles);
-    if (std::exchange(wasAiming, isAiming) && !isAiming) angleTolerance = reference.AngleTolerance *= 2; // refused
-    const bool wouldFire = isOnTarget && aim.ShotPreparationProgress().Value() >= 1;
-    OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(wouldFire);
+    const bool isReady = aim.ShotPreparationProgress().Value() >= 1;
+    if (std::exchange(wasAiming, isAiming) && !isAiming) GiveMoreRoom(angles);
+    wasReady = isReady;
+    lastAngles = angles;
+    OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(isOnTarget && isReady);
     hint->Stroke.Set({DeltaAngle(angles.Yaw, reference.Angles.Yaw) / shooting->YawSensitivity,
                       DeltaAngle(angles.Pitch, reference.Angles.Pitch) / shooting->PitchSensitivity});
     ShowHint(!isAiming);
     if (isAiming) TrackOnce("020_aim_started");
     if (isAiming && isOnTarget) TrackOnce("030_aim_on_target");
+}
+
+void AimTutorial::GiveMoreRoom(const VehicleAimAngles& angles)
+{
+    constexpr float slip = 4; // degrees
+    const bool isTakenBack = !PlayerAimReference{.Angles = angles, .AngleTolerance = slip}.IsWithinRange(lastAngles);
+    angleTolerance = reference.AngleTolerance *= isTakenBack ? 2 : wasReady ? 1.2f : 1;
 }
 
 void AimTutorial::EndExample()

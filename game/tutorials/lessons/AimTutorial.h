@@ -25,7 +25,8 @@ class AimTutorialScreen : public Panel<AimTutorialScreenViewModel>
 {};
 
 /// Teaches to aim and to fire: an arc that hits is drawn, and who copies it well enough fires it. Each refused stroke
-/// gives the next one twice the room. It is completed with the first level that the player wins.
+/// gives the next one twice the room. A finger that only presses has still to learn that it must slide, and gets hardly
+/// any, but nobody stays here for good. It is completed with the first level that the player wins.
 class AimTutorial : public TutorialFlow
 {
 public:
@@ -43,6 +44,9 @@ private:
     /// False when there is nobody whom a shot would hit.
     bool TryBeginExample();
     void FollowExample();
+
+    /// After a stroke that didn't fire, and left the aim at these angles.
+    void GiveMoreRoom(const VehicleAimAngles& angles);
     void EndExample();
     void ShowHint(bool isWanted);
 
@@ -72,7 +76,8 @@ private:
     std::vector<Subscription> example; // what is held back and shown while he has still to copy the arc
     std::shared_ptr<AimTutorialScreenViewModel> hint = std::make_shared<AimTutorialScreenViewModel>();
     bool isHintShown = false;
-    bool wasAiming = false;
+    bool wasAiming = false, wasReady = false; // in the last frame
+    VehicleAimAngles lastAngles;
     std::vector<std::string> trackedSteps;
 
     BOOST_DESCRIBE_CLASS(AimTutorial, (TutorialFlow), (), (), (angleTolerance))

@@ -111,10 +111,23 @@ TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
     EXPECT_EQ(events, 2);
     press("F1");
     EXPECT_FALSE(DebugPanel::Current().IsShown());
+}
 
-    for (int i = 0; i < 3; i++)
-        tap(10, 950);
-    EXPECT_TRUE(DebugPanel::Current().IsShown());
+TEST(DebugPanel, IsOpenedByThreeTapsOfAFingerButNotOfAMouse)
+{
+    Application application;
+    constexpr int mouse = 0, thumb = 1;
+    for (const int finger : {mouse, thumb})
+    {
+        for (int i = 0; i < 3; i++)
+        {
+            EXPECT_FALSE(DebugPanel::Current().IsShown());
+            application.Send(TouchEvent{.Finger = finger, .X = 10, .Y = 950});
+            application.Send(TouchEvent{.What = TouchEvent::Kind::Up, .Finger = finger, .X = 10, .Y = 950});
+            application.Step(0.1);
+        }
+        EXPECT_EQ(DebugPanel::Current().IsShown(), finger == thumb);
+    }
 }
 
 TEST(DebugPanel, FollowsTheScriptOfTheCommandLine)
@@ -242,8 +255,9 @@ TEST(SystemDialogs, TakeTheFingerAndTheKeysFromTheGame)
 TEST(SystemDialogs, AreAnsweredWithOneTap)
 {
     Application application({{"display", "offscreen"}});
+    int finger = 0; // the mouse
     const auto touch = [&](TouchEvent::Kind what, float y) {
-        application.Send(TouchEvent{.What = what, .X = 270, .Y = y});
+        application.Send(TouchEvent{.What = what, .Finger = finger, .X = 270, .Y = y});
         application.Step(0.02);
         application.Step(0.02);
     };
@@ -260,7 +274,8 @@ TEST(SystemDialogs, AreAnsweredWithOneTap)
         tap(button -= 10);
     ASSERT_TRUE(searched.IsDone());
 
-    // Also when a finger was down while the last one closed by itself.
+    // Also by a finger that was down while the last one closed by itself.
+    finger = 1;
     const Task<std::string> timed = show(0.1);
     touch(TouchEvent::Kind::Down, 10);
     application.Step(0.1);

@@ -230,11 +230,12 @@ void CheckSun(const Scene& scene)
     EXPECT_TRUE(box.Contains(seen.Min) && box.Contains(seen.Max)) << "the sun shines past " << scene.Name();
 }
 
-/// Blasts leave soot, and no holes as black as their initial colour.
+/// Blasts that dig leave soot, and no holes as black as their initial colour.
 void CheckSoot(const Scene& scene)
 {
     for (const ExplosiveObject* explosive : SceneUtils::GetAllComponents<ExplosiveObject>(scene))
-        EXPECT_NE(explosive->Damage.DamageColor, Color()) << explosive->Object().Name();
+        if (explosive->Damage.DamageRadius > 0)
+            EXPECT_NE(explosive->Damage.DamageColor, Color()) << explosive->Object().Name();
 }
 
 int CountQuads(Cindrel::VoxelsContainer& thing)

@@ -1,7 +1,10 @@
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/host/Folders.h"
 #include "game/lighting/warmup/GraphicsStateWarmup.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -51,6 +54,20 @@ TEST(Warmup, EndsBeforeThePlayerComesIn)
         application.Step(0.1);
         ASSERT_EQ(log.Entries().size(), 1u);
         EXPECT_TRUE(log.Entries()[0].Text.starts_with(logged)) << log.Entries()[0].Text;
+    }
+}
+
+/// One that isn't there stops the picture in which it is first drawn.
+TEST(Warmup, KnowsAllShadersOfTheGame)
+{
+    const std::filesystem::path authored = FindAssetFolders().back();
+    const std::string states = ReadFile(authored / "Configs/GraphicsStates.json").value();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(authored))
+    {
+        const std::string name = relative(file.path(), authored).replace_extension().string();
+        if (file.path().extension() == ".shader")
+            EXPECT_TRUE(states.contains(fmt::format("\"Shader\":\"{}\"", name)))
+                << name << " is missing: meet it in a run with --record-states";
     }
 }
 

@@ -52,6 +52,18 @@ public:
         return !IsShown();
     }
 
+    /// Another finger may have come to the screen before, and leave after it.
+    bool IsFiredBy(const Stroke& stroke, bool hasCompany = false)
+    {
+        constexpr Vec2 edge(0.2f, 0.3f);
+        if (hasCompany) SendTouch(TouchEvent::Kind::Down, edge, 1);
+        for (const Task<> drawing = DrawAsync(stroke); !drawing.IsDone();)
+            game.Play(game.Frame);
+        if (hasCompany) SendTouch(TouchEvent::Kind::Up, edge, 1);
+        game.Play(0.5);
+        return !IsShown();
+    }
+
     PlayedGame game;
 };
 
@@ -102,11 +114,32 @@ TEST(AimLesson, GivesMoreRoomAfterFlicks)
     for (int i = 0; i < 3; i++)
     {
         const Vec2 from(0.6f, 0.4f), to = from + stroke;
-        battle.game.application.Finish(DrawAsync({.From = from, .To = to, .Duration = 0.15f, .Lift = 0.2f}));
-        battle.game.Play(0.5);
-        ASSERT_TRUE(battle.IsShown());
+        ASSERT_FALSE(battle.IsFiredBy({.From = from, .To = to, .Duration = 0.15f, .Lift = 0.2f}));
     }
     EXPECT_TRUE(battle.IsFiredBy(slanted));
+}
+
+/// Whoever only touches mustn't switch it off, but nobody who could fire stays there for good.
+TEST(AimLesson, IsLearntByAiming)
+{
+    constexpr Vec2 place(0.6f, 0.45f), up(0, 0.125f), slip(12 / 540.f, 0); // 12 pixels
+    constexpr int most = 12;
+    for (const double frame : {1 / 60.0, 1 / 12.0})
+        for (const auto& [habit, stroke, hasCompany, refused] :
+             {std::tuple("taps", Stroke{place, place, 0, 0.05f}, false, most),
+              {"presses", {place, place, 0, 0.8f}, false, 9},
+              {"slips", {place, place + slip, 0.2f, 0.8f}, false, 9},
+              {"has another finger on the screen", {place, place + up, 0.9f, 1.4f}, true, 9}})
+        {
+            SCOPED_TRACE(fmt::format("{}, {:.0f} frames", habit, 1 / frame));
+            FirstBattle battle("Scout");
+            battle.game.Frame = frame;
+            int count = 0;
+            while (count < most && !battle.IsFiredBy(stroke, hasCompany))
+                count++;
+            EXPECT_EQ(count, refused);
+            if (count == most) EXPECT_TRUE(battle.IsFiredBy(battle.Hint()->GetViewModel()->Stroke.Value()));
+        }
 }
 
 /// Whoever aims well within a blink mustn't let go before the shot is ready.

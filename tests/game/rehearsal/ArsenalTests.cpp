@@ -1,6 +1,7 @@
 #include "engine/async/Combine.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
@@ -48,6 +49,39 @@ protected:
     std::vector<PersistentProjectileHazard*> Charges() const
     {
         return SceneUtils::GetAllComponents<PersistentProjectileHazard>(ground->Place());
+    }
+
+    /// What a projectile meets on its way.
+    ProjectileContact FindContact(Vec3 from, Vec3 direction) const
+    {
+        const LookFor targets{.Layers = ground->Get<ShootingConfig>().HitMask};
+        const Hit hit = Physics::Current().RayCast(from, direction, 5, targets).value();
+        return {.Position = hit.Point + hit.Normal * 0.2f,
+                .Point = hit.Point,
+                .Normal = hit.Normal,
+                .OtherCollider = hit.Collider};
+    }
+
+    ProjectileActivationContext BeginShot() const
+    {
+        return {.Owner = ground->Tank(),
+                .ActionContext = BeginAction(),
+                .DamageAllocation = ProjectileDamageAllocation::CreateRoots(36, 1)[0]};
+    }
+
+    void StickLimpet(const ProjectileActivationContext& shot, const ProjectileContact& contact) const
+    {
+        const auto limpet = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Limpet");
+        const auto& effect = dynamic_cast<const StickyProjectileTerminalEffectConfig&>(*limpet->TerminalEffect);
+        ground->Get<ProjectileHazardSystem>().DeploySticky(effect.Settings, effect.MovementThreshold,
+                                                           {shot, contact, {}});
+    }
+
+    void DropMine(const ProjectileActivationContext& shot, const ProjectileContact& contact) const
+    {
+        const auto mine = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Mine");
+        const auto& behavior = dynamic_cast<const MineProjectileContactConfig&>(*mine->ContactBehavior);
+        Forget(ground->Get<ProjectileHazardSystem>().DeployMine(behavior.Settings, shot, contact));
     }
 
     /// Something goes off, for 40 points.
@@ -194,33 +228,19 @@ TEST_F(ArsenalTests, ChargesLiveUntilSomethingHappensToThem)
         {"the end of the battle", LimpetOnVictim, end, 0, 1},
     };
 
-    const auto mine = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Mine");
-    const auto limpet = Assets::Current().Load<ProjectileConfig>("Configs/Projectiles/Limpet");
     for (const auto& [what, where, happen, blasts, left] : cases)
     {
         SCOPED_TRACE(fmt::format("{} {}", static_cast<int>(where), what));
         Open("Flat");
         VehicleScope& victim = AddVictim(12);
-        auto& hazards = ground->Get<ProjectileHazardSystem>();
-        const ProjectileActivationContext shot{.Owner = ground->Tank(),
-                                               .ActionContext = BeginAction(),
-                                               .DamageAllocation = ProjectileDamageAllocation::CreateRoots(36, 1)[0]};
-        const Vec3 from = where == LimpetOnVictim ? victim.GetTransform().ToWorldPoint({0, 0.8f, 4})
-                                                  : ground->StartOf("Flat").Position() + Vec3(0, 3, 6);
-        const Hit hit = *Physics::Current().RayCast(from, where == LimpetOnVictim ? Axis::Forward : -Axis::Up, 5,
-                                                    {.Layers = ground->Get<ShootingConfig>().HitMask});
-        const ProjectileContact contact{.Position = hit.Point + hit.Normal * 0.2f,
-                                        .Point = hit.Point,
-                                        .Normal = hit.Normal,
-                                        .OtherCollider = hit.Collider};
+        const ProjectileActivationContext shot = BeginShot();
+        const ProjectileContact contact =
+            where == LimpetOnVictim ? FindContact(victim.GetTransform().ToWorldPoint({0, 0.8f, 4}), Axis::Forward)
+                                    : FindContact(ground->StartOf("Flat").Position() + Vec3(0, 3, 6), -Axis::Up);
         if (where == MineOnGround)
-            Forget(hazards.DeployMine(
-                std::dynamic_pointer_cast<MineProjectileContactConfig>(mine->ContactBehavior)->Settings, shot,
-                contact));
+            DropMine(shot, contact);
         else
-            hazards.DeploySticky(
-                std::dynamic_pointer_cast<StickyProjectileTerminalEffectConfig>(limpet->TerminalEffect)->Settings,
-                0.25f, {shot, contact, {}});
+            StickLimpet(shot, contact);
         Wait(1.5);
 
         int seen = 0;
@@ -307,6 +327,35 @@ TEST_F(ArsenalTests, LimpetsGoOffWithWhatTheyStickTo)
     application.Finish(ground->Blast(charges()[0]->Position(), 0.8f));
     Wait(0.1);
     EXPECT_TRUE(charges().empty());
+}
+
+/// Each limpet hits the side of the one before it.
+TEST_F(ArsenalTests, ChargesPushNobodyWhoCarriesThem)
+{
+    Open("Flat");
+    const Vec3 street = ground->StartOf("Flat").Position();
+    SceneObject& crate = ground->Place().Create("Crate");
+    crate.GetTransform().SetPosition(street + Vec3(4, 0.8f, 12));
+    crate.Add<BoxCollider>().SetSize(Vec3(1.6f));
+    crate.Add<RigidBody>().SetMass(300);
+    SceneObject& tank = AddVictim(12).Object();
+
+    const Vec3 places[] = {tank.Get<RigidBody>()->Position(), crate.Get<RigidBody>()->Position()};
+    DropMine(BeginShot(), {.Position = places[1] + Axis::Up * 1.1f});
+    for (const float side : {0.f, 0.15f, 0.3f})
+    {
+        for (const Vec3 place : places)
+            StickLimpet(BeginShot(), FindContact({place.x + side, street.y + 0.8f, place.z - 4}, Axis::Forward));
+        Wait(0.5);
+    }
+    EXPECT_LT(Distance(tank.Get<RigidBody>()->Position(), places[0]), 0.02f);
+    EXPECT_LT(Distance(crate.Get<RigidBody>()->Position(), places[1]), 0.02f);
+    EXPECT_EQ(Charges().size(), 7);
+
+    tank.SetActive(false);
+    crate.SetActive(false);
+    Wait(0.1);
+    EXPECT_EQ(Charges().size(), 1) << "the mine falls";
 }
 
 /// `proving-ground --arsenal` shows what has changed; with `--renew` it keeps the new figures.

@@ -21,7 +21,7 @@ TEST(Campaign, TeachesEachPlaceAndThenKeepsThemVaried)
         EXPECT_TRUE(met.insert(level.Setup.LevelConfig.get()).second) << level.LevelNumber << " is new twice";
     for (const WeightedRandomLevelSetup& level : campaign->RandomLevels)
         EXPECT_TRUE(met.contains(level.Setup.LevelConfig.get())) << level.StableId << " comes without its lesson";
-    EXPECT_TRUE(KeepsPlacesVaried(*campaign, campaign->Seed)) << "build/release/career --find-seed tells another seed";
+    EXPECT_TRUE(KeepsPlacesVaried(*campaign, campaign->Seed)) << "build/dev/career --find-seed tells another seed";
 }
 
 } // namespace
