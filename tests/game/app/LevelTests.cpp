@@ -165,6 +165,17 @@ void CheckBack(const GameEntityScope& player)
     }
 }
 
+/// Where the way ahead ends, he stays until somebody is dead: not on a bridge, which falls.
+void CheckFront(const GameEntityScope& player)
+{
+    const auto& tank = player.Resolve<TankController>();
+    const Vec3 end = player.GetTransform().Position() + tank.MovementForward() * tank.GetOpenWay(1);
+    const Vec3 top = end + Vec3(0.01f, 40, 0); // not on the seam of two tiles
+    const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, {LayerMask::Of({1})});
+    const auto water = Physics::Current().RayCast(top, -Axis::Up, 60, Water);
+    EXPECT_TRUE(!water || (ground && ground->Distance < water->Distance)) << "the way ahead ends above water";
+}
+
 /// Whoever backs off the end of the level stands on the land there, or lies in water.
 void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
 {
@@ -328,6 +339,7 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
 
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
         CheckBack(*roster.Player());
+        CheckFront(*roster.Player());
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
         CheckShots(*roster.Player(), services.Get<LevelBounds>());
         CheckEnd(*roster.Player(), services.Get<LevelBounds>());
