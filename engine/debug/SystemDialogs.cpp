@@ -33,7 +33,8 @@ SystemDialogs::SystemDialogs()
     subscriptions.push_back(application.OnWindowEvent(WindowLayer::Dialogs, [this](const WindowEvent& event) {
         if (entries.empty() || std::holds_alternative<ResizeEvent>(event)) return false;
         Overlay::Current().Feed(event);
-        if (const auto* touch = std::get_if<TouchEvent>(&event)) Pointers::Current().NoteClick({touch->X, touch->Y});
+        const auto* touch = std::get_if<TouchEvent>(&event);
+        if (touch && touch->What != TouchEvent::Kind::Moved) Pointers::Current().NoteClick({touch->X, touch->Y});
         return true;
     }));
     subscriptions.push_back(application.ExitToken().OnCancel([this] {

@@ -21,9 +21,9 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
-// Seconds after which the next touch begins another row.
-constexpr double Pause = 0.65;           // since a finger has come: it may rest on the screen
-constexpr double PauseAfterClick = 1.25; // since one has come or lifted: people tap on there without looking
+/// From the coming of one finger, or a click, to the next that begins another row: 0.65 s. Whoever looks before he
+/// touches takes longer. When a finger lifts says nothing, since it may rest on the screen.
+constexpr std::int64_t Pause = Clock::TicksPerSecond * 65 / 100;
 
 /// How far beside an element a hasty finger may hit, in the element's units.
 constexpr float Scatter = 80;
@@ -111,7 +111,7 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
 
 std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
 {
-    if (!row || Now() >= lastTouch + Clock::ToTicks(row->LastClick ? PauseAfterClick : Pause)) return std::nullopt;
+    if (!row || Now() >= rowEnd) return std::nullopt;
     const std::optional<Vec2> click = element && row->LastClick ? element->FromScreen(*row->LastClick) : std::nullopt;
     const bool isElsewhere = click && Distance(*click, element->GetRect().ClosestPoint(*click)) > Scatter;
     return isElsewhere ? std::nullopt : row;
@@ -122,7 +122,6 @@ void Pointers::Deliver()
     for (const Touch& touch : Input::Current().Screen().Touches())
     {
         if (touch.IsNew()) Press(touch);
-        if (!touch.IsHeld() && row && row->LastClick) lastTouch = Now();
         const auto stream =
             std::ranges::find(streams, touch.Finger, [](const Stream& each) { return each.Event.Finger; });
         if (stream == streams.end()) continue;
@@ -148,7 +147,10 @@ void Pointers::FollowRow(const Graphic* touched)
     const SceneObject* button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
     row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
-    lastTouch = Now();
+    // A pause is known to a frame only: at 12 a second, eight may lie between touches every 0.6 s and every 0.7 s
+    // alike. Two pauses together tell.
+    const std::int64_t end = Now() + Pause, frame = Clock::ToTicks(Clock::Current().UnscaledDelta());
+    rowEnd = std::clamp(std::exchange(lastTouch, Now()) + 2 * Pause, end, end + frame);
 }
 
 void Pointers::Press(const Touch& touch)
@@ -220,7 +222,8 @@ void Pointers::Release(Stream& stream, const Touch& touch)
 
 void Pointers::NoteClick(Vec2 place)
 {
-    row = {.Beginning = lastTouch = Now(), .LastClick = place};
+    row = {.Beginning = Now(), .LastClick = place};
+    rowEnd = Now() + Pause;
 }
 
 void Pointers::LetGo(Stream& stream)

@@ -86,7 +86,8 @@ private:
     std::vector<Stream> streams;
     std::vector<WheelEvent> wheels;
     std::optional<TouchRow> row; // the latest one
-    std::int64_t lastTouch = 0;  // when a finger came or, after a click, lifted
+    std::int64_t rowEnd = 0;     // unless a touch comes before
+    std::int64_t lastTouch = 0;  // when a finger came
     Subscription subscriptions[2];
 };
 

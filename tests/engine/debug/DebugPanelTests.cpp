@@ -7,6 +7,7 @@
 #include "engine/debug/SystemDialogs.h"
 #include "engine/host/Application.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Pointers.h"
 
 #include <gtest/gtest.h>
 
@@ -285,6 +286,22 @@ TEST(SystemDialogs, AreAnsweredWithOneTap)
     application.Step(0.02);
     tap(button);
     EXPECT_TRUE(next.IsDone());
+}
+
+/// So that nobody who taps on there buys what lies below. A mouse passes over them without a word.
+TEST(SystemDialogs, TellTheScreenBelowOfFingersOnly)
+{
+    for (const auto& [event, isTouch] :
+         {std::pair(TouchEvent{.What = TouchEvent::Kind::Moved, .IsPressed = false}, false),
+          std::pair(TouchEvent{.What = TouchEvent::Kind::Down}, true),
+          std::pair(TouchEvent{.What = TouchEvent::Kind::Up}, true)})
+    {
+        Application application;
+        const Task<std::string> answer = SystemDialogs::Current().Show({});
+        application.Send(event);
+        application.Step(0.02);
+        EXPECT_EQ(Pointers::Current().RowAt(nullptr).has_value(), isTouch);
+    }
 }
 
 TEST(SystemDialogs, AreDrawnWhateverTheirOwnersAndTextsAre)

@@ -153,12 +153,16 @@ private:
     }();
 };
 
+constexpr double Frames[] = {1 / 120.0, 1 / 60.0, 1 / 12.0};
+
+/// All those who don't look.
 void ForEachThumb(const std::function<void(const Habit& habit)>& test, double slowest = 0.55)
 {
-    for (const double frame : {1 / 120.0, 1 / 60.0, 1 / 12.0})
+    for (const double frame : Frames)
         for (const double pause : {0.15, 0.2, 0.3, 0.45, slowest})
-            for (const Habit& habit : {Habit{frame, pause}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
-                                       Habit{frame, pause, 0.05, 1}, Habit{frame, pause, 0.05, 0, true}})
+            for (const Habit& habit :
+                 {Habit{frame, pause}, Habit{frame, pause, 0.3}, Habit{frame, pause, 1.2 * pause}, // two thumbs in turn
+                  Habit{frame, pause, 0.05, 1}, Habit{frame, pause, 0.05, 0, true}})
             {
                 SCOPED_TRACE(testing::Message() << "touches of " << habit.Touch << " s every " << pause
                                                 << " s, frames of " << frame << (habit.Misses > 0 ? ", scattered" : "")
@@ -224,6 +228,29 @@ TEST(DeliberateButton, IsForWhoeverHasJustClickedElsewhere)
     });
 }
 
+/// At the first touch if he could see it before, else at the second.
+TEST(DeliberateButton, IsForWhoeverLooksBeforeEachTouch)
+{
+    for (const double frame : Frames)
+        for (const double pause : {0.7, 0.8, 1.0, 1.3, 2.0})
+            for (const double touch : {0.05, 0.3})
+            {
+                SCOPED_TRACE(testing::Message()
+                             << "touches of " << touch << " s every " << pause << " s, frames of " << frame);
+                ShopVisit visit({frame, pause, touch});
+                const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
+                visit.Tap();
+                const int touches = pause - touch > 0.98 ? 1 : 2; // it needs some time to come
+                EXPECT_LT(visit.WaitForPayment(), touches * pause + touch + 3 * frame);
+
+                // It comes back with another price.
+                visit.pay->Interactable = false;
+                visit.Play(0.5);
+                visit.pay->Interactable = true;
+                EXPECT_LT(visit.WaitForPayment(), 2 * pause + touch + 3 * frame);
+            }
+}
+
 TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
 {
     const auto test = [](const Habit& habit) {
@@ -242,14 +269,13 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
         visit.pay->Interactable = true;
         EXPECT_GE(visit.WaitForPayment(), 4);
     };
-    ForEachThumb(test, 1.1);
-    test({1 / 60.0, 1.3, 1.2}); // presses long
+    ForEachThumb(test, 0.6);
     test({.Frame = 1 / 60.0, .Pause = 0.3, .Strays = true});
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
 {
-    ForEachThumb([](const Habit& habit) {
+    const auto test = [](const Habit& habit) {
         ShopVisit visit(habit);
         visit.pay->Harmless = true;
         const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
@@ -257,7 +283,8 @@ TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
         const double time = visit.WaitForPayment();
         EXPECT_GE(time, 1);
         EXPECT_LT(time, 3.5);
-    });
+    };
+    ForEachThumb(test, 0.6);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/pvp/PvpService.h"
@@ -86,11 +87,11 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
         double Seconds;
         int Coins, Diamonds; // that it costs
         const char* Window;  // in which it ends
-        double Slowest = 1;  // seconds from one tap to the next
+        bool LeadsOn = true; // whoever looks gets what has come there, though some touches fall on what comes and goes
     } cases[] = {
         {"Upgrade, up to the step that costs diamonds", [&] { OpenHangar("Scout"); }, inPanel, 12, 2129, 0,
-         "HangarScreen"},
-        {"Take, over Repair", [&] { EndDuel(false); }, onWide, 6, 0, 0, "PvpScreen"},
+         "HangarScreen", false},
+        {"Take, over Repair", [&] { EndDuel(false); }, onWide, 6, 0, 0, "PvpScreen", false},
         {"Take, over Find opponent", [&] { EndDuel(true); }, onWide, 6, 0, 0, "PvpScreen"},
         {"Hangar, over Upgrade", [] {}, inMenu, 3, 0, 0, "HangarScreen"},
         {"Use, over Upgrade",
@@ -113,19 +114,21 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
              StartBattle();
              DebugPanel::Current().Run("Gameplay/DestroyPlayer");
          },
-         onRevive, 6, 0, 0, "ReviveScreen", 0.6},
+         onRevive, 6, 0, 0, "ReviveScreen", false},
         {"Continue, over Battle",
          [&] {
              StartBattle();
              DebugPanel::Current().Run("Gameplay/DestroyAllOpponents");
          },
-         onWide, 30, 0, 0, "GameplayScreen"},
+         onWide, 30, 0, 0, "GameplayScreen", false},
     };
 
     for (const auto& test : cases)
     {
-        for (const double pause : {0.2, 0.45, test.Slowest})
+        for (const double pause : {0.2, 0.45, 0.6, 0.7, 1.3})
         {
+            const bool looks = pause > 0.65;
+            if (looks && !test.LeadsOn) continue;
             SCOPED_TRACE(testing::Message() << test.Tapped << " every " << pause << " s");
             std::destroy_at(&game);
             std::construct_at(&game);
@@ -138,11 +141,39 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
             std::map<ItemType, int> spent;
             const Subscription spending = purse.ItemQuantityChanged.Subscribe(
                 [&](const ItemQuantityChange& change) { spent[change.Type] += std::max(0, -change.Delta); });
-            Tap(test.Place, pause, test.Seconds);
-            EXPECT_EQ(spent[ItemType::SoftCurrency], test.Coins);
-            EXPECT_EQ(spent[ItemType::HardCurrency], test.Diamonds);
-            EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), test.Window);
+            Tap(test.Place, pause, looks ? 5 * pause : test.Seconds);
+            const std::tuple end(spent[ItemType::SoftCurrency], spent[ItemType::HardCurrency],
+                                 game.Get<UIFrame>().Current()->Name());
+            const std::tuple refused(test.Coins, test.Diamonds, std::string(test.Window));
+            if (looks)
+                EXPECT_NE(end, refused);
+            else
+                EXPECT_EQ(end, refused);
         }
+    }
+}
+
+/// A card of the window below lies under the cross.
+TEST_F(ImpatientThumb, ClosesAPopupWithADoubleClickAndOpensNothing)
+{
+    game.BeginAndLoad();
+    game.WaitFor<StartGameplayScreen>();
+    auto& windows = game.Get<UIFrame>();
+    DebugPanel::Current().Run("Screens/AmmoScreen");
+    game.WaitFor<AmmoScreen>();
+    const auto first = game.Get<AmmoScreenViewModel>().Catalog.Value()->Cards[0];
+    auto& card = dynamic_cast<ProjectileCardViewModel&>(*first);
+    for (const double pause : {0.12, 0.18, 0.24})
+    {
+        SCOPED_TRACE(pause);
+        card.OpenDetails.Execute();
+        game.Play(1);
+        ASSERT_EQ(windows.Current()->Name(), "AmmoPopup");
+        const Vec2 cross = windows.Current()->GetTransform().Find("Close")->Get<RectTransform>()->ScreenRect().Center();
+        const Display& display = game.application.Display();
+        Tap(cross / Vec2(display.Width(), display.Height()), pause, 2 * pause);
+        game.Play(1);
+        EXPECT_EQ(windows.Current()->Name(), "AmmoScreen");
     }
 }
 
