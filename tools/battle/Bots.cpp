@@ -31,6 +31,7 @@ const Setting DuelsSetting("duels", "", "fights duels against whomever the game 
 namespace
 {
 
+const Setting TankSetting("tank", "KIND", "fights them in the player's newest tank, or in a plain one");
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
 const Setting PoolSetting("pool", "NAME", "takes opponents from this pool, which follows the player's wins and losses");
@@ -314,7 +315,8 @@ int PlayBots(const Settings& given)
         application.Step(1.0 / 50);
 
     if (given.Has(DuelsSetting))
-        return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), ToInt32(given.Number(CountSetting, 500)));
+        return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), ToInt32(given.Number(CountSetting, 500)),
+                         given.Text(TankSetting));
     if (given.Has(TournamentSetting))
         return PlayTournament(given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
                               ToInt32(given.Number(CountSetting, 400)), seed);

@@ -1,8 +1,10 @@
 #include "tools/battle/Duels.h"
 
+#include "engine/core/Errors.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
+#include "game/meta/upgrades/PlayerLoadoutService.h"
 #include "game/pvp/PvpService.h"
 #include "game/rehearsal/BotBattle.h"
 #include "game/rehearsal/career/Shopper.h"
@@ -29,7 +31,12 @@ struct DuelRecord
 class DuelCareer : public Living
 {
 public:
-    DuelCareer(std::shared_ptr<BotDifficultyConfig> bot, int count) : bot(std::move(bot)), count(count) {}
+    DuelCareer(std::shared_ptr<BotDifficultyConfig> bot, int count, const std::string& tank)
+        : bot(std::move(bot)), count(count), shops(tank != "plain"), drivesNewest(tank == "newest")
+    {
+        if (!tank.empty() && shops && !drivesNewest)
+            throw ArgumentError("Duels are fought in the newest tank, a plain one, or else the strongest.");
+    }
 
     Task<> FightAsync(int number)
     {
@@ -38,12 +45,14 @@ public:
         const float wanted =
             data.Data().Matches < config.EarlyMatches ? config.EarlyTargetWinRate : config.TargetWinRate;
         const int level = progression.Level();
-        const BotDuel duel = co_await PlayDuelAsync(bot);
+        const BotDuel duel = co_await FightInTankAsync();
         for (const std::string& fault : duel.Report.Faults)
             std::printf("Duel %d, in %s: %s\n", number + 1, duel.Match->Map->Id().c_str(), fault.c_str());
         Add(fmt::format("level {:2} on", level / LevelsOfRow * LevelsOfRow), duel, wanted);
         Add(duel.Match->Map->Id(), duel, wanted);
         Add("against " + duel.Match->Opponent->Difficulty->Name(), duel, wanted);
+        for (const VehicleBuildProjectile& carried : duel.Match->Opponent->Build->Projectiles)
+            Add("meets " + carried.ProjectileId, duel, wanted);
         Add(duel.Match->PlayerStarts ? "begins" : "follows", duel, wanted);
         Add("all", duel, wanted);
     }
@@ -66,6 +75,25 @@ private:
         return *WireboxProvider::Resolve<T>();
     }
 
+    /// Between duels he goes on with his strongest tank, and improves only that.
+    Task<BotDuel> FightInTankAsync()
+    {
+        const std::string strongest = vehicles.Current().Value().Id;
+        if (drivesNewest) Get<PlayerLoadoutService>().SelectVehicle(FindNewestTank());
+        BotDuel duel = co_await PlayDuelAsync(bot);
+        Get<PlayerLoadoutService>().SelectVehicle(strongest);
+        co_return duel;
+    }
+
+    /// The catalogue has them in the order in which they are to be had.
+    std::string FindNewestTank() const
+    {
+        std::string newest;
+        for (const auto& config : Get<MetaProgressionConfigProvider>().Vehicles())
+            if (vehicles.IsOwned(config->Id())) newest = config->Id();
+        return newest;
+    }
+
     /// Wins in the campaign, which nobody has to play for that, until he is so far.
     Task<> RiseAsync(int level)
     {
@@ -74,9 +102,9 @@ private:
         {
             rewards.CompleteBattle(rewards.BeginBattle(), MatchOutcome::PlayerWon);
             Get<DailyChestsService>().DebugEarn();
-            co_await shopper.ShopAsync();
+            if (shops) co_await shopper.ShopAsync();
         }
-        co_await shopper.ShopAsync();
+        if (shops) co_await shopper.ShopAsync();
     }
 
     void Add(const std::string& name, const BotDuel& duel, float wanted)
@@ -93,20 +121,22 @@ private:
 
     const std::shared_ptr<BotDifficultyConfig> bot;
     const int count;
+    const bool shops, drivesNewest;
     const PvpConfig& config = Get<PvpConfig>();
     const PvpService& duels = Get<PvpService>();
     const PvpDataManager& data = Get<PvpDataManager>();
     const PlayerProgressionDataManager& progression = Get<PlayerProgressionDataManager>();
+    const PlayerVehicleDataManager& vehicles = Get<PlayerVehicleDataManager>();
     Shopper shopper{Get<Scope>()};
     std::map<std::string, DuelRecord> records;
 };
 
 } // namespace
 
-int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count)
+int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count, const std::string& tank)
 {
     constexpr int Report = 50; // duels after which it tells how things stand
-    DuelCareer career(bot, count);
+    DuelCareer career(bot, count, tank);
     for (int number = 0; number < count; number++)
     {
         PlayOut(career.FightAsync(number));

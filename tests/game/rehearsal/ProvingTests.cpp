@@ -152,20 +152,29 @@ TEST_F(ProvingTests, OpponentsFindAWayForTheirShots)
     EXPECT_GT(getPitchFrom(30), 45) << "through the roof, which breaks first";
 }
 
-/// It goes for whoever is nearest when they tap.
-TEST_F(ProvingTests, OpponentsSendNoHornetAfterAFriend)
+/// From further away it would go for whoever is nearest, or mend the worst shot.
+TEST_F(ProvingTests, OpponentsTapForAHornetAboveTheirTarget)
 {
     const Transform& start = Open("Range").StartOf("Range").GetTransform();
-    VehicleScope& opponent = AddOpponent(*ground, std::make_shared<BotDifficultyConfig>("Marksman"), "Hornet");
     ground->AddTarget(start.Position() + start.Forward() * 20 + start.Right() * 4, start.Rotation());
-    Wait(0.5);
-    opponent.Resolve<BotVehicleInputController>().IsActive().Set(true);
-    opponent.Resolve<IProjectileInputController>().IsActive().Set(true);
-    const auto turn = opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {});
-    application.Finish(turn);
-    application.Finish(Settle(turn.Result()->Completion));
-    const auto& health = ground->Get<EntityHealth>();
-    EXPECT_LT(health.CurrentHealth().Value(), health.MaxHealth().Value());
+    const auto hits = [&](float spread) {
+        const auto difficulty = std::make_shared<BotDifficultyConfig>("Marksman");
+        difficulty->ShotPhases = {{.ShotConfigs = {{.LateralSpread = {spread, spread}}}}};
+        VehicleScope& opponent = AddOpponent(*ground, difficulty, "Hornet");
+        Wait(0.5);
+        opponent.Resolve<BotVehicleInputController>().IsActive().Set(true);
+        opponent.Resolve<IProjectileInputController>().IsActive().Set(true);
+        const auto turn = opponent.Resolve<IOpponentTurnController>().ExecuteTurnAsync(ground->Tank(), {});
+        application.Finish(turn);
+        application.Finish(Settle(turn.Result()->Completion));
+        opponent.Dispose();
+        auto& health = ground->Get<EntityHealth>();
+        const bool isHurt = health.CurrentHealth().Value() < health.MaxHealth().Value();
+        health.Heal(health.MaxHealth().Value());
+        return isHurt;
+    };
+    EXPECT_TRUE(hits(0)) << "a friend stands near its way";
+    EXPECT_FALSE(hits(10)) << "aimed some metres beside the target";
 }
 
 TEST_F(ProvingTests, AimsWithShortTouchesAndFiresWithLongOnes)
