@@ -23,7 +23,6 @@
 #include "game/pvp/battle/PvpBattleSession.h"
 #include "game/pvp/battle/PvpLevelMode.h"
 #include "game/pvp/matchmaking/PvpMatchmaker.h"
-#include "game/rehearsal/PlayerBot.h"
 #include "game/shop/purchases/UnavailableIapBackend.h"
 #include "game/tutorials/TutorialsConfig.h"
 
@@ -199,8 +198,9 @@ Task<BotBattleReport> PlayUnwatchedAsync(UnwatchedBattle battle, BotReferee::Lis
     const auto mode = std::make_shared<UnwatchedMode>(battle.Install);
     const Ref<Scope> level = co_await LoadAsync(battle, mode);
     auto& entryPoint = level->Get<LevelEntryPoint>();
-    BotReferee referee(entryPoint.Roster(), level->Get<CombatActionTracker>(), std::move(listener));
-    const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), battle.Player);
+    BotReferee referee(entryPoint.Roster(), level->Get<CombatActionTracker>(), level->Get<GameCamera>(), battle.Habit,
+                       std::move(listener));
+    const auto player = std::make_shared<PlayerBot>(entryPoint.Roster(), battle.Player, battle.Habit);
 
     const double start = Clock::Current().Now();
     CancellationScope lifetime;
@@ -239,7 +239,7 @@ Task<BotBattleReport> PlayBotBattleAsync(BotBattlePlan plan, BotReferee::Listene
     };
     const auto wind = std::make_shared<EffectiveWindSettings>(*WireboxProvider::Resolve<WindConfig>());
     wind->ActivityRestrictions.clear(); // newcomers have none
-    return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install}, std::move(listener));
+    return PlayUnwatchedAsync({plan.Level, wind, plan.Player, install, plan.Habit}, std::move(listener));
 }
 
 Task<BotBattleReport> PlaySeededBattleAsync(std::uint64_t seed, std::function<BotBattlePlan()> draw,

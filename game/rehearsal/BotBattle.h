@@ -8,6 +8,7 @@
 #include "game/meta/vehicles/VehicleBuild.h"
 #include "game/pvp/PvpMatch.h"
 #include "game/rehearsal/BotReferee.h"
+#include "game/rehearsal/PlayerBot.h"
 
 namespace KV
 {
@@ -22,6 +23,7 @@ struct UnwatchedBattle
     std::shared_ptr<EffectiveWindSettings> Wind;
     std::shared_ptr<BotDifficultyConfig> Player;
     Scope::Install Install; // IBattleParticipants, BattleRules, and the IBattleSession whom its end concerns
+    DriveHabit Habit = DriveHabit::Sensible; // of the player
 };
 
 /// An UnwatchedBattle without any meaning for the player's progress. Both sides come as the campaign's opponents of
@@ -35,6 +37,7 @@ struct BotBattlePlan
     bool PlayerStarts = true;
     float TurnSeconds = 0;                          // none: as many as anybody likes
     VehicleBuildPointer PlayerBuild, OpponentBuild; // in place of what chance would give them
+    DriveHabit Habit = DriveHabit::Sensible;        // of the player
 };
 
 struct BotBattleReport

@@ -2,11 +2,14 @@
 
 #include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/camera/Camera.h"
+#include "game/battle/PresentationAnchor.h"
 #include "game/battle/aim/VehicleAimSystem.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
+#include "game/core/scenes/GameCamera.h"
 
 #include <fmt/format.h>
 
@@ -45,11 +48,15 @@ BotSide& BotSide::operator+=(const BotSide& other)
     Drives += other.Drives;
     Stuck += other.Stuck;
     Damage += other.Damage;
+    LeftLevel += other.LeftLevel;
+    Aiming += other.Aiming;
+    Blind += other.Blind;
     return *this;
 }
 
-BotReferee::BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger, Listener listener)
-    : roster(roster), shots(roster, ledger), listener(std::move(listener)), start(Now())
+BotReferee::BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger, const GameCamera& camera,
+                       DriveHabit habit, Listener listener)
+    : roster(roster), camera(camera), habit(habit), shots(roster, ledger), listener(std::move(listener)), start(Now())
 {
     for (const Ref<GameEntityScope>& entity : roster.Entities())
         Follow(entity);
@@ -78,7 +85,8 @@ void BotReferee::Follow(const Ref<GameEntityScope>& entity)
     Seat& seat = *seats.emplace_back(new Seat{.Entity = entity,
                                               .Hand = *hand,
                                               .Tank = entity->Resolve<TankController>(),
-                                              .Side = entity == roster.Player() ? player : opponents});
+                                              .Side = entity == roster.Player() ? player : opponents,
+                                              .HasSense = entity != roster.Player() || habit == DriveHabit::Sensible});
     seat.Side.Power += entity->Resolve<EntityIdentityData>().CombatPower().Value();
     subscriptions.push_back(trigger->ShotSequenceStarted.Subscribe([this, &seat](const ShotOperation& shot) {
         Require(seat.Hand.IsActive().Value(), "somebody fires without the battle's leave");
@@ -101,7 +109,8 @@ void BotReferee::FollowDeath(const Seat& seat, bool isAlive)
     if (isAlive) return;
     const DeathCause cause = seat.Entity->Resolve<EntityDamageSystem>().LastDeathContext().Cause;
     Tell(seat, fmt::format("is dead: {}", EnumName(cause)));
-    if (cause == DeathCause::Water || cause == DeathCause::LevelBounds)
+    seat.Side.LeftLevel += cause == DeathCause::LevelBounds;
+    if (cause == DeathCause::LevelBounds || (cause == DeathCause::Water && seat.HasSense))
         Require(Now() - seat.LastHarm < AfterBlast || Now() - seat.LastDriven > AfterDrive || !IsGround(seat.Ground),
                 "somebody drove to death by itself");
 }
@@ -130,6 +139,19 @@ void BotReferee::LookAround()
         CheckBarrel(*seat);
     }
     Require(aiming <= 1, "two aim at once");
+    WatchPicture();
+}
+
+/// Whoever aims wants to see at whom.
+void BotReferee::WatchPicture()
+{
+    if (!roster.Player() || !roster.Player()->Resolve<IVehicleInputController>().IsActive().Value()) return;
+    const double frame = Clock::Current().Delta();
+    player.Aiming += frame;
+    if (std::ranges::none_of(roster.Opponents(), [this](const Ref<GameEntityScope>& opponent) {
+            return KV::IsAlive(opponent) && camera.Camera().Shows(PresentationAnchorOf(*opponent).Position());
+        }))
+        player.Blind += frame;
 }
 
 bool BotReferee::IsOnLand(const Seat& seat)
@@ -145,7 +167,8 @@ void BotReferee::FollowDrive(Seat& seat)
     if (throttle != 0)
     {
         seat.LastDriven = Now();
-        Require(seat.Throttle == 0 || Now() - seat.PressedSince < LongestDrive, "a throttle stays pressed");
+        Require(!seat.HasSense || seat.Throttle == 0 || Now() - seat.PressedSince < LongestDrive,
+                "a throttle stays pressed");
     }
     if (throttle == seat.Throttle) return;
     if (seat.Throttle != 0)

@@ -2,6 +2,7 @@
 
 #include "game/battle/GameplayRoster.h"
 #include "game/levels/bots/BotEmojiShotDetector.h"
+#include "game/rehearsal/PlayerBot.h"
 
 #include <functional>
 #include <set>
@@ -12,6 +13,7 @@ namespace KV
 {
 
 class EntityDamageSystem;
+class GameCamera;
 class IVehicleInputController;
 class TankController;
 
@@ -20,22 +22,24 @@ struct BotSide
 {
     int Power = 0; // of its vehicles together, by which players compare them
     int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
-    int Stuck = 0;  // drives that led nowhere
-    int Damage = 0; // that the others have taken from it, with all that its shots have left behind
+    int Stuck = 0;                // drives that led nowhere
+    int Damage = 0;               // that the others have taken from it, with all that its shots have left behind
+    int LeftLevel = 0;            // vehicles that have died of it
+    double Aiming = 0, Blind = 0; // seconds of the player's, and those in which he saw no enemy
 
     BotSide& operator+=(const BotSide& other);
 };
 
 /// Watches bots that play the real game, for what must hold in every battle: nobody acts without the battle's leave,
-/// drives into water or out of the level, or leaves the throttle pressed; barrels stay within their limits, and every
-/// shot settles.
+/// drives out of the level, or, with any sense, into water; barrels stay within their limits, and every shot settles.
 class BotReferee
 {
 public:
     using Listener = std::function<void(const std::string& line)>;
 
     /// `listener` hears what happens, for people; it may be empty.
-    BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger, Listener listener);
+    BotReferee(const GameplayRoster& roster, CombatActionTracker& ledger, const GameCamera& camera, DriveHabit habit,
+               Listener listener);
 
     /// After each frame.
     void LookAround();
@@ -66,6 +70,7 @@ private:
         Vec3 DriveStart, Ground; // where it stood on land last
         float Throttle = 0;
         bool WasActive = false;
+        bool HasSense = true; // to let go of the throttle, and to stay out of water
     };
 
     void Follow(const Ref<GameEntityScope>& entity);
@@ -73,9 +78,12 @@ private:
     void FollowDrive(Seat& seat);
     void FollowDeath(const Seat& seat, bool isAlive);
     void CheckBarrel(const Seat& seat);
+    void WatchPicture();
     void Tell(const Seat& seat, const std::string& what) const;
 
     const GameplayRoster& roster;
+    const GameCamera& camera;
+    const DriveHabit habit; // of the player
     BotEmojiShotDetector shots;
     Listener listener;
     BotSide player, opponents;

@@ -1,7 +1,5 @@
 #include "game/rehearsal/HudReferee.h"
 
-#include "engine/host/Application.h"
-#include "engine/host/Display.h"
 #include "engine/input/Input.h"
 #include "engine/render/camera/Camera.h"
 #include "engine/scene/Transform.h"
@@ -78,17 +76,10 @@ void HudReferee::FollowBattle()
     for (const Ref<GameEntityScope>& entity : rehearsal.Roster().Entities())
         inBattle.push_back(entity->Resolve<EntityCombatAttribution>().DamageApplied.Subscribe(
             [this](const EntityDamageApplication& blow) {
-                if (!IsInSight(blow.WorldPosition)) return;
+                if (!rehearsal.Level().Get<GameCamera>().Camera().Shows(blow.WorldPosition)) return;
                 damageAsked += blow.Damage.RequestedDamage;
                 lastBlow = rehearsal.Now();
             }));
-}
-
-bool HudReferee::IsInSight(Vec3 place) const
-{
-    const Display& display = Application::Current().Display();
-    const Vec3 seen = rehearsal.Level().Get<GameCamera>().Camera().WorldToScreen(place);
-    return seen.z > 0 && Rect{{}, Vec2(IVec2(display.Width(), display.Height()))}.Contains(seen.XY());
 }
 
 void HudReferee::LookAround()

@@ -44,7 +44,6 @@ private:
     void CheckArrows() const;
     void CheckNumbers() const;
     void CheckToast(const std::string& title);
-    bool IsInSight(Vec3 place) const;
     Transform* Find(const std::string& path) const;
 
     Rehearsal& rehearsal;

@@ -14,10 +14,17 @@
 namespace KV
 {
 
-PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficultyConfig> difficulty)
+namespace
+{
+
+constexpr float WhimChance = 0.02f; // of another throttle, each frame
+
+} // namespace
+
+PlayerBot::PlayerBot(const GameplayRoster& roster, std::shared_ptr<BotDifficultyConfig> difficulty, DriveHabit habit)
     : roster(roster), controls(roster.Player()->Resolve<PlayerVehicleInputController>()),
       flightControls(roster.Player()->Resolve<PlayerProjectileInputController>()),
-      trigger(roster.Player()->Resolve<VehicleFireSystem>())
+      trigger(roster.Player()->Resolve<VehicleFireSystem>()), habit(habit)
 {
     OpponentEntitySetup setup{.DifficultyConfig = std::move(difficulty)};
     for (const ArmamentEntryPointer& entry : roster.Player()->Resolve<Armament>().Projectiles())
@@ -80,8 +87,25 @@ Task<> PlayerBot::UseControlsAsync(Token token)
         if (hand->ConsumeFireRequest()) controls.RequestFire();
         const std::uint64_t wanted = flightHand->State().PrimaryActionSequence;
         if (wanted != std::exchange(taps, wanted)) flightControls.RequestPrimaryAction();
-        Press(hand->Move().y);
+        Press(ChooseThrottle());
     }
+}
+
+float PlayerBot::ChooseThrottle()
+{
+    switch (habit)
+    {
+    case DriveHabit::Sensible:
+        break;
+    case DriveHabit::Forward:
+        return 1;
+    case DriveHabit::Back:
+        return -1;
+    case DriveHabit::Chance:
+        const bool isBored = Random::Current().Value() < WhimChance;
+        return isBored ? static_cast<float>(Random::Current().Range(-1, 2)) : pressed;
+    }
+    return hand->Move().y;
 }
 
 void PlayerBot::Press(float throttle)

@@ -34,6 +34,7 @@ namespace
 const Setting TankSetting("tank", "KIND", "fights them in the player's newest tank, or in a plain one");
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
+const Setting DriveSetting("drive", "HOW", "the player drives without sense: Forward, Back, or by Chance");
 const Setting PoolSetting("pool", "NAME", "takes opponents from this pool, which follows the player's wins and losses");
 
 const Setting TournamentSetting("tournament", "KIND", "compares all vehicles or all projectiles");
@@ -57,6 +58,12 @@ std::shared_ptr<LevelConfig> FindLevel(const std::string& name)
     throw KeyNotFoundError(DescribeMissing("level", name, names));
 }
 
+DriveHabit FindHabit(const std::string& name)
+{
+    if (const std::optional<DriveHabit> habit = ParseEnum<DriveHabit>(name)) return *habit;
+    throw ArgumentError(fmt::format("Nobody drives like '{}'.", name));
+}
+
 /// What all battles of one difficulty, or all of one against another, have come to.
 struct Record
 {
@@ -75,6 +82,8 @@ public:
         const bool hasWon = report.Outcome == MatchOutcome::PlayerWon;
         AddSide(player, opponent, hasWon, report.Player, report.Seconds);
         AddSide(opponent, player, !hasWon, report.Opponents, report.Seconds);
+        endless += report.Outcome == MatchOutcome::InProgress;
+        players += report.Player;
         for (const auto& [toast, count] : report.Toasts)
             toasts[toast] += count;
     }
@@ -92,6 +101,10 @@ public:
                 std::printf("%s beats %s in %d %% of %d battles\n", pair->first.first.c_str(),
                             pair->first.second.c_str(), 100 * pair->second.Wins / pair->second.Battles,
                             pair->second.Battles);
+        std::printf(
+            "%d without end; the player was killed by the level's bounds in %d, and saw no opponent for %.1f %% "
+            "of his aiming time\n",
+            endless, players.LeftLevel, 100 * players.Blind / std::max(players.Aiming, 1.0));
         std::printf("toasts:");
         for (const auto& toast : WireboxProvider::Resolve<GameplayToastsConfig>()->Configs)
             std::printf(" %s %d", toast->title.Entry.c_str(), toasts[toast->title.Entry]);
@@ -110,6 +123,8 @@ private:
         }
     }
 
+    int endless = 0;
+    BotSide players;
     std::map<std::string, int> toasts;
     std::map<std::string, Record> records;
     std::map<std::pair<std::string, std::string>, Record> pairs;
@@ -195,6 +210,7 @@ public:
     explicit BotTour(const Settings& given) : given(given)
     {
         if (given.Has(LevelSetting)) level = FindLevel(given.Text(LevelSetting));
+        if (given.Has(DriveSetting)) habit = FindHabit(given.Text(DriveSetting));
         const std::string names = given.Text(BotsSetting);
         if (names == "any") return;
         for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
@@ -211,7 +227,7 @@ public:
     {
         Random& random = Random::Current();
         const auto anyBot = [&] { return LoadBot(Names[static_cast<std::size_t>(random.Range(0, std::size(Names)))]); };
-        BotBattlePlan plan{.Player = bots.empty() ? anyBot() : bots[0]};
+        BotBattlePlan plan{.Player = bots.empty() ? anyBot() : bots[0], .Habit = habit};
         if (pool)
             plan.Opponents = {WireboxProvider::Resolve<MissionDifficultyService>()->Pick(*pool)};
         else if (bots.size() < 2)
@@ -238,6 +254,7 @@ private:
     const Settings& given;
     std::vector<std::shared_ptr<BotDifficultyConfig>> bots;
     std::shared_ptr<LevelConfig> level;
+    DriveHabit habit = DriveHabit::Sensible;
     std::shared_ptr<OpponentPoolConfig> pool;
 };
 

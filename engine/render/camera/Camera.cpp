@@ -48,6 +48,12 @@ Vec3 Camera::WorldToScreen(Vec3 world) const
     return {(clip.x * scale + 1) / 2 * size.x, (clip.y * scale + 1) / 2 * size.y, distance};
 }
 
+bool Camera::Shows(Vec3 world) const
+{
+    const Vec3 pixel = WorldToScreen(world);
+    return pixel.z > 0 && Rect{{}, Vec2(TargetSize())}.Contains(pixel.XY());
+}
+
 Vec3 Camera::ScreenToWorld(Vec3 screen) const
 {
     const CameraView view = View();

@@ -57,6 +57,9 @@ public:
     /// In pixels of the target, from the bottom left; z is the distance along the view, negative behind the camera.
     Vec3 WorldToScreen(Vec3 world) const;
 
+    /// Whether it is in the picture, were it not for what stands before it.
+    bool Shows(Vec3 world) const;
+
     /// The place at that distance along the view, under a pixel.
     Vec3 ScreenToWorld(Vec3 screen) const;
 

@@ -14,7 +14,8 @@ constexpr float Elbow = 0.7f;                    // metres around the camera int
 constexpr float Foresight = 0.3f;                // seconds
 constexpr float Rest = 1.5f;                     // seconds in which it stays where a shell has ended
 constexpr float Lean = 5;                        // degrees from the vertical, where each move would whirl the picture
-constexpr float Margin = 4;                      // degrees that are seen above the horizon, or below the target
+constexpr float Margin = 2;                      // degrees that are seen above the horizon, or below the target
+constexpr float FarthestEnemy = 70;              // metres: some roll on from 60, and some stand on hills
 
 /// Another place for the camera.
 struct Detour
@@ -36,13 +37,17 @@ Vec3 Apply(const Detour& detour, Vec3 seen, Vec3 place)
     return seen + RotateTowards(way, Axis::Up, climb) * detour.Distance;
 }
 
-/// Lets the picture rise until the horizon is in it, as far as the target stays in it.
+/// Lets the picture rise until the horizon is in it, as far as the target stays in it. From so near above that this
+/// hides all who stand ahead, it looks over the target.
 void Raise(CameraState& state, Vec3 target)
 {
+    const Vec3 way = target - state.Position;
+    const float height = std::max(0.f, -way.y);
     const float edge = state.Lens.FieldOfView / 2, up = std::tan(ToRadians(edge));
-    const float horizon = 90 - Angle(state.Position - target, Axis::Up);          // degrees above the target
     const float place = ToDegrees(std::atan((state.ScreenPlace.y * 2 - 1) * up)); // from the middle of the picture
-    const float lower = std::min(place, std::max(edge - Margin - horizon, Margin - edge));
+    const float withHorizon = edge - Margin - (Angle(way, Axis::Up) - 90);
+    const float withOthers = withHorizon + ToDegrees(std::atan(height / FarthestEnemy));
+    const float lower = std::min(place, std::clamp(Margin - edge, withHorizon, withOthers));
     state.ScreenPlace.y = (std::tan(ToRadians(lower)) / up + 1) / 2;
 }
 

@@ -3,6 +3,8 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatActionContext.h"
 
 #include <cmath>
 #include <limits>
@@ -16,20 +18,33 @@ namespace
 constexpr float RightedUpDot = 0.99f, RightedAngularSpeed = 0.1f;
 constexpr float MinimumCorrectionAxisSqrMagnitude = 0.0001f, MinimumGroundDirectionSqrMagnitude = 0.0001f;
 
+// Where the way ends, in metres along the vehicle's line. It rolls on by one more.
+constexpr float LeastGap = 6, MostGap = 60; // to an enemy: from there both can hit each other
+constexpr float GapToBounds = 5;            // not even a blast pushes it over them
+constexpr float LeastStart = 1;             // of open way, for who has come to its end
+
 Vec3 Flat(Vec3 direction)
 {
     return ProjectOnPlane(direction, Axis::Up);
 }
 
+bool AreEnemies(const Ref<GameEntityScope>& one, const Ref<GameEntityScope>& other)
+{
+    return CombatActor::FromEntity(one).IsPlayer != CombatActor::FromEntity(other).IsPlayer;
+}
+
 } // namespace
 
 void TankController::Construct(IVehicleInputController& input, VehicleFuel& tankFuel, EntityHealth& entityHealth,
-                               VehicleFreezeState& freezeState)
+                               VehicleFreezeState& freezeState, const LevelBounds& levelBounds,
+                               const BattleEffectsSystem& battleEffects)
 {
     inputController = &input;
     fuel = &tankFuel;
     health = &entityHealth;
     freeze = &freezeState;
+    bounds = &levelBounds;
+    battle = &battleEffects;
 }
 
 std::string TankController::GetFault() const
@@ -54,7 +69,7 @@ void TankController::SetMovementPath(Vec3 position, Quaternion rotation)
 void TankController::SetPositionAndRotation(Vec3 position, Quaternion rotation)
 {
     motionState = {};
-    movementMultiplier = movementMultiplierVelocity = overturnedTime = 0;
+    movementMultiplier = movementMultiplierVelocity = overturnedTime = closedDirection = 0;
     isSelfRighting = isOnGround = isOutOfFuelMovementAttemptReported = false;
     SetMovementPath(position, rotation);
     if (!rigidBody) rigidBody = Ref<RigidBody>(Get<RigidBody>());
@@ -67,6 +82,19 @@ float TankController::EstimateStoppingDistance(float speed) const
     if (speed <= 0) return 0;
     if (groundBrakeDamping <= 0) return std::numeric_limits<float>::infinity();
     return (1 / groundBrakeDamping + movementMultiplierSmoothTime) * speed;
+}
+
+float TankController::GetOpenWay(float direction) const
+{
+    const Vec3 here = rigidBody->Position(), end = here + movementForward * std::copysign(MostGap, direction);
+    float way = bounds->TryGetExitDistance(here, end).value_or(MostGap) - GapToBounds;
+    for (const Ref<GameEntityScope>& other : battle->Participants())
+    {
+        if (!IsAlive(other) || !AreEnemies(Get<GameEntityScope>(), other)) continue;
+        const float gap = Dot(other->GetTransform().Position() - here, movementForward);
+        way = std::min(way, direction > 0 ? gap - LeastGap : MostGap - gap);
+    }
+    return way;
 }
 
 float TankController::StepDuration() const
@@ -119,9 +147,18 @@ float TankController::ReadThrottle()
         ReportOutOfFuelMovementAttempt();
         return 0;
     }
+    if (!MayGo(throttle > 0 ? 1.f : -1.f)) return 0;
     freeze->ConsumeMovementAttempt(fuel->Consume(StepDuration()));
     if (fuel->CurrentFuel().Value() <= 0) ReportOutOfFuelMovementAttempt();
     return throttle;
+}
+
+/// On a slope it rolls back by a hair from where its way has ended, and would start again and again.
+bool TankController::MayGo(float direction)
+{
+    const bool mayGo = GetOpenWay(direction) > (direction == closedDirection ? LeastStart : 0);
+    closedDirection = mayGo ? 0 : direction;
+    return mayGo;
 }
 
 void TankController::ReportOutOfFuelMovementAttempt()

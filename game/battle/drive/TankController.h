@@ -6,6 +6,7 @@
 #include "game/battle/input/IVehicleInputController.h"
 #include "game/combat/entities/EntityHealth.h"
 #include "game/combat/hazards/VehicleFreezeState.h"
+#include "game/combat/level/LevelBounds.h"
 
 #include <string>
 #include <vector>
@@ -13,10 +14,12 @@
 namespace KV
 {
 
+class BattleEffectsSystem;
+
 /// How a tank moves, for effects and the HUD.
 struct TankMotionState
 {
-    float EffectiveThrottle = 0;           // 0 while frozen or without fuel
+    float EffectiveThrottle = 0;           // 0 while frozen, without fuel or at the end of the way
     float NormalizedLongitudinalSpeed = 0; // of the top speed
     bool IsGrounded = false;
 
@@ -25,11 +28,15 @@ struct TankMotionState
 
 /// Drives a vehicle along the line of its spawn, forward and back: there is no steering. Springs hold it on that line,
 /// an overturned one gets up by itself, and without throttle it brakes to rest.
+///
+/// Nobody can turn round to an enemy whom he has passed, or hit one who is out of reach, and whoever leaves the level
+/// dies. So the way ends before that: there the throttle does nothing, and costs nothing.
 class TankController : public Component
 {
 public:
     void Construct(IVehicleInputController& input, VehicleFuel& tankFuel, EntityHealth& entityHealth,
-                   VehicleFreezeState& freezeState);
+                   VehicleFreezeState& freezeState, const LevelBounds& levelBounds,
+                   const BattleEffectsSystem& battleEffects);
 
     const TankMotionState& MotionState() const { return motionState; }
 
@@ -41,6 +48,10 @@ public:
     float MaxSpeed() const { return maxSpeed; }
 
     const std::vector<Ref<RaycastWheel>>& Wheels() const { return wheels; }
+
+    /// Metres that the vehicle may still go, forward or, for a negative direction, back, whatever the ground is like.
+    /// Negative when it was pushed beyond the end; then the other way is open.
+    float GetOpenWay(float direction) const;
 
     /// Puts the vehicle somewhere, and its line with it. Its velocities stay.
     void SetPositionAndRotation(Vec3 position, Quaternion rotation);
@@ -58,6 +69,7 @@ private:
     void SetMovementPath(Vec3 position, Quaternion rotation);
     Vec3 GetMovementDirection() const;
     float ReadThrottle();
+    bool MayGo(float direction);
     void UpdateMovement();
     void Drive(float throttle);
     void StopAfterDeath();
@@ -92,10 +104,13 @@ private:
     VehicleFuel* fuel = nullptr;
     EntityHealth* health = nullptr;
     VehicleFreezeState* freeze = nullptr;
+    const LevelBounds* bounds = nullptr;
+    const BattleEffectsSystem* battle = nullptr;
     std::vector<Ref<RaycastWheel>> wheels;
     Vec3 movementOrigin, movementForward, movementRight;
     float movementMultiplier = 0, movementMultiplierVelocity = 0;
     float overturnedTime = 0;
+    float closedDirection = 0; // in which the way has ended; 0: in none
     bool isSelfRighting = false, isOnGround = false, isOutOfFuelMovementAttemptReported = false;
     TankMotionState motionState;
 

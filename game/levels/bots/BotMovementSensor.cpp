@@ -2,28 +2,17 @@
 
 #include "engine/scene/Transform.h"
 #include "game/battle/water/WaterSystem.h"
-#include "game/combat/entities/GameEntityScope.h"
 #include "game/combat/hazards/ExplosiveObject.h"
 #include "game/combat/hazards/PersistentProjectileHazard.h"
-#include "game/combat/ledger/CombatActionContext.h"
 
 namespace KV
 {
-
-namespace
-{
-
-// Metres to an enemy.
-constexpr float LeastGap = 6;
-constexpr float MostGap = 70; // the longest shot flies 80
-
-} // namespace
 
 float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
 {
     const Vec3 forward = tankController.MovementForward();
     const Vec3 axis = direction >= 0 ? forward : -forward;
-    maxDistance = GetWayBetweenEnemies(axis, maxDistance);
+    maxDistance = std::min(maxDistance, tankController.GetOpenWay(direction));
     if (maxDistance <= 0) return 0;
     const Vec3 right = NormalizeOrZero(Cross(Axis::Up, forward));
     if (!std::exchange(isFootprintMeasured, true)) MeasureFootprint(forward, right);
@@ -60,24 +49,6 @@ float BotMovementSensor::GetFreeDistance(float direction, float maxDistance)
         displacement = nextDisplacement;
     }
     return free;
-}
-
-/// Two enemies who have driven past each other couldn't turn round, and no arc leads to anybody from too near or too
-/// far.
-float BotMovementSensor::GetWayBetweenEnemies(Vec3 axis, float maxDistance) const
-{
-    const bool isPlayer = CombatActor::FromEntity(body.Get<GameEntityScope>()).IsPlayer;
-    float way = maxDistance;
-    for (const SceneObject* top : body.GetScene().Roots())
-    {
-        const Ref<GameEntityScope> other = top->Get<GameEntityScope>();
-        if (!IsAlive(other) || CombatActor::FromEntity(other).IsPlayer == isPlayer) continue;
-        const Vec3 gap = other->GetTransform().Position() - body.Position();
-        const float ahead = Dot(gap, axis), aside = Length(gap - axis * ahead);
-        const float behind = std::sqrt(std::max(MostGap * MostGap - aside * aside, 0.f));
-        way = std::min(way, ahead > 0 ? ahead - LeastGap : ahead + behind);
-    }
-    return way;
 }
 
 float BotMovementSensor::GetAverageHeight() const

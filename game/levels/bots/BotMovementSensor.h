@@ -9,8 +9,8 @@
 namespace KV
 {
 
-/// Looks along the tracks of a vehicle for what it can't or shouldn't drive over: steps, holes, water, and
-/// the mines of the level. It keeps its enemies in reach, too.
+/// Looks along the tracks of a vehicle, as far as its way is open, for what it can't or shouldn't drive over: steps,
+/// holes, water, and the mines of the level.
 class BotMovementSensor : public Living
 {
 public:
@@ -35,7 +35,6 @@ private:
     bool TryProbe(Lane& lane, Vec3 point, float maxRise, float maxDrop);
     const Hit* FindSurface(Vec3 from, float distance);
     float GetHeadroom();
-    float GetWayBetweenEnemies(Vec3 axis, float maxDistance) const;
     float GetAverageHeight() const;
 
     /// All that is solid of the vehicle, and the safety margin.

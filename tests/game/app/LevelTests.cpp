@@ -147,6 +147,24 @@ void CheckShots(const GameEntityScope& player, const LevelBounds& bounds)
     }
 }
 
+/// Behind the player hangs his camera, and there he drives without a look until something stops him, or his way ends:
+/// not into water, nor into a house that a shell has opened.
+void CheckBack(const GameEntityScope& player)
+{
+    const auto& tank = player.Resolve<TankController>();
+    const Vec3 start = player.GetTransform().Position();
+    float highest = 0;
+    for (float way = 0; way < 12 || (highest < 1 && way < tank.GetOpenWay(-1)); way += 0.5f)
+    {
+        const Vec3 top = start - tank.MovementForward() * way + Axis::Up * 40.f;
+        const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, Solid);
+        const auto water = Physics::Current().RayCast(top, -Axis::Up, 60, Water);
+        if (ground) highest = std::max(highest, ground->Point.y - start.y);
+        EXPECT_LT(highest, 3) << way << " m behind the player";
+        EXPECT_TRUE(!water || (ground && ground->Distance < water->Distance)) << "water " << way << " m behind him";
+    }
+}
+
 /// Whoever backs off the end of the level stands on the land there, or lies in water.
 void CheckEnd(const GameEntityScope& player, const LevelBounds& bounds)
 {
@@ -209,11 +227,16 @@ void CheckArcs(const GameEntityScope& player, const GameEntityScope& opponent, s
     }
 }
 
-/// Shells may fly 10 m beyond the ground and 40 m above it.
+/// Shells may fly 10 m beyond the ground, or up to a row of houses, and 40 m above it.
 void CheckBounds(const LevelBounds& bounds, const Box& ground)
 {
-    EXPECT_TRUE(bounds.Contains(ground.Min - Vec3(10, 0, 10)));
-    EXPECT_TRUE(bounds.Contains(ground.Max + Vec3(10, 40, 10)));
+    const Vec3 half = ground.Size() / 2.f, top = ground.Center() + Axis::Up * half.y, middle = top + Axis::Up * 3.f;
+    EXPECT_TRUE(bounds.Contains(ground.Center()) && bounds.Contains(top + Axis::Up * 40.f));
+    for (const Vec3 out : {Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right})
+    {
+        const auto end = bounds.TryGetExitDistance(middle, middle + out * (std::abs(Dot(out, half)) + 10));
+        EXPECT_TRUE(!end || Physics::Current().RayCast(middle, out, *end, Solid)) << "the bounds end too early";
+    }
 }
 
 /// All that stands in the level lies in the sun's box: beside that, nothing casts a shadow.
@@ -303,13 +326,8 @@ TEST(Levels, LeaveRoomToDriveShootAndSee)
             CheckWater(Scenes::Current().Active(), *spawn);
         }
 
-        const Vec3 player = places.PlayerSpawn()->Position(), back = -places.PlayerSpawn()->GetTransform().Forward();
-        for (float way = 0; way < 12; way += 0.5f) // there hangs the camera
-            if (const auto top =
-                    Physics::Current().RayCast(player + back * way + Axis::Up * 40.f, -Axis::Up, 60, Solid))
-                EXPECT_LT(top->Point.y, player.y + 3) << way << " m behind the player";
-
         const GameplayRoster& roster = services.Get<LevelEntryPoint>().Roster();
+        CheckBack(*roster.Player());
         CheckArcs(*roster.Player(), *roster.Opponents()[0], places.OpponentSpawns());
         CheckShots(*roster.Player(), services.Get<LevelBounds>());
         CheckEnd(*roster.Player(), services.Get<LevelBounds>());

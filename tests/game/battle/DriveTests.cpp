@@ -2,6 +2,8 @@
 #include "engine/core/Log.h"
 #include "game/battle/drive/TankController.h"
 #include "game/battle/input/BotVehicleInputController.h"
+#include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "tests/engine/physics/TestWorld.h"
 #include "tests/support/Author.h"
 
@@ -21,8 +23,13 @@ struct Yard : TestWorld
     VehicleFuel Fuel{VehicleRuntimeStats{100}};
     EntityHealth Health{GameEntityStats{100}};
     VehicleFreezeState Freeze{Health};
+    CombatDamageBatch Damage;
+    BattleEffectsSystem Battle{{}, Damage};
+    LevelBounds& Bounds = Make({}).Add<LevelBounds>();
     RigidBody* Body = nullptr;
     TankController* Tank = nullptr;
+
+    Yard() { Author(Bounds, "size", Vec3(500)); }
 
     BoxCollider& AddGround(Vec3 position, Vec3 size, Quaternion rotation = {})
     {
@@ -67,7 +74,7 @@ struct Yard : TestWorld
             Author(wheel, "mask", LayerMask::Of({Ground}));
         }
         Input.IsMovementActive().Set(true);
-        Tank->Construct(Input, Fuel, Health, Freeze);
+        Tank->Construct(Input, Fuel, Health, Freeze, Bounds, Battle);
         scout.SetActive(true);
         Run(2);
     }
@@ -120,6 +127,32 @@ TEST(Tank, ClimbsStepsAndCrossesGaps)
     yard.Run(24);
     EXPECT_GT(yard.Body->Position().z, 53);
     EXPECT_NEAR(yard.Body->Position().y, 1.5f, 0.2f);
+}
+
+/// The thumb stays on the button. From a slope one rolls back by a hair: that mustn't start the tank again and again.
+TEST(Tank, StopsBeforeTheLevelEnds)
+{
+    Yard yard;
+    yard.AddGround({0, -1, 0}, {20, 2, 100});
+    Author(yard.Bounds, "size", Vec3(20));
+    yard.Spawn({0, 0.1f, 0});
+    const auto fuel = [&] { return yard.Fuel.CurrentFuel().Value(); };
+    yard.Input.SetThrottle(1);
+    yard.Run(4);
+    const float rest = fuel(), end = yard.Body->Position().z;
+    EXPECT_GT(end, 5);
+    EXPECT_LT(end, 6.5f);
+    yard.Body->SetPose({0, 0.1f, 4.5f}, {});
+    yard.Run(2);
+    EXPECT_EQ(fuel(), rest);
+    EXPECT_NEAR(yard.Body->Position().z, 4.5f, 0.1f);
+    yard.Body->SetPose({0, 0.1f, 3.5f}, {});
+    yard.Run(2);
+    EXPECT_LT(fuel(), rest);
+    EXPECT_NEAR(yard.Body->Position().z, end, 0.5f);
+    yard.Input.SetThrottle(-1);
+    yard.Run(1);
+    EXPECT_LT(yard.Body->Position().z, 4.5f) << "the way back is open";
 }
 
 TEST(Tank, GetsUpAndComesBackToItsLine)

@@ -3,6 +3,7 @@
 #include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace KV;
@@ -33,6 +34,30 @@ TEST(BotBattle, EndsByTheRules)
     }
     for (const LogEntry& entry : game.log.Entries())
         EXPECT_NE(entry.Level, LogLevel::Error) << entry.Text;
+}
+
+/// Whatever a thumb does with the drive buttons, nobody gets where he can't hit or see anybody, or out of the level.
+/// "battle --drive" tries it everywhere.
+TEST(BotBattle, EndsAlsoWithAPlayerWhoDrivesWithoutSense)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto gunner = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Gunner");
+    for (const auto& [habit, place] :
+         {std::pair(DriveHabit::Forward, "Weir"), {DriveHabit::Back, "Orchard"}, {DriveHabit::Chance, "Snowfield"}})
+    {
+        SCOPED_TRACE(place);
+        const BotBattlePlan plan{.Level = Assets::Current().Load<LevelConfig>(fmt::format("Configs/Levels#{}", place)),
+                                 .Player = gunner,
+                                 .Opponents = {gunner},
+                                 .Stage = 20,
+                                 .Habit = habit};
+        const BotBattleReport battle = PlayOut(PlaySeededBattleAsync(1, [&] { return plan; }));
+        EXPECT_NE(battle.Outcome, MatchOutcome::InProgress);
+        EXPECT_LT(battle.Player.Blind, battle.Player.Aiming / 10);
+        for (const std::string& fault : battle.Faults)
+            ADD_FAILURE() << fault;
+    }
 }
 
 /// To the last blow, although the second one finds whatever the first has left behind.

@@ -65,12 +65,7 @@ protected:
         return thing;
     }
 
-    bool IsInPicture(Vec3 place)
-    {
-        const Display& display = application.Display();
-        const Vec3 seen = camera.Camera().WorldToScreen(place);
-        return seen.z > 0 && Rect{{}, Vec2(IVec2(display.Width(), display.Height()))}.Contains(seen.XY());
-    }
+    bool IsInPicture(Vec3 place) { return camera.Camera().Shows(place); }
 
     Application application;
     RehearsalStage stage;
@@ -188,12 +183,14 @@ TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
     EXPECT_TRUE(IsInPicture({40, 1, 0}));
 }
 
-TEST_F(CameraRigTests, LooksCalmlyAndFromAfarAtWhoStandsBeforeAHouse)
+TEST_F(CameraRigTests, LooksCalmlyAndFromAfarPastWhoStandsBeforeAHouse)
 {
     Build("House", {0, 10, -7.2f}, {40, 20, 10});
     ShowPlayer();
     const Transform& eye = camera.GetTransform();
     EXPECT_GT(Distance(eye.Position(), tank.Position()), 10);
+    for (const float way : {10.f, 25.f, 60.f})
+        EXPECT_TRUE(IsInPicture({0, 1, way})) << way;
 
     float fastest = 0; // degrees a second
     for (int frame = 0; frame < 100; frame++)

@@ -10,6 +10,7 @@
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/drive/TankController.h"
+#include "game/battle/drive/VehicleFuel.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/battle/water/WaterBody.h"
 #include "game/combat/entities/EntityDamageSystem.h"
@@ -72,13 +73,53 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
     Open("Flat");
     const VehicleScope& enemy = ground->AddTarget(start + Vec3(4, 0, 11), {});
     Wait(0.5);
-    EXPECT_NEAR(look(1), 5, 0.3) << "past an enemy, who couldn't turn round";
-    enemy.Resolve<TankController>().SetPositionAndRotation(start - Vec3(0, 0, 67), {});
-    EXPECT_NEAR(look(1), 3, 0.1) << "out of reach";
+    EXPECT_NEAR(look(1), 5, 0.3) << "an enemy";
     enemy.Resolve<TankController>().SetPositionAndRotation(start + Vec3(0, 0, 30), {});
     ground->AddTarget(start + Vec3(4, 0, 22), {});
     Wait(0.5);
     EXPECT_EQ(lookFrom(enemy, -1), 12) << "past a friend";
+}
+
+/// There is no steering: whoever rolls past an enemy, or out of his reach, would never hit him again.
+TEST_F(ProvingTests, NobodyDrivesPastAnEnemyOrOutOfHisReach)
+{
+    const struct
+    {
+        const char* What;
+        float Enemy, Throttle; // the enemy stands so many metres ahead, and 3 m beside the line
+        float Least, Most;     // metres that the tank drives in 5 s
+        bool IsAlive = true;
+    } cases[] = {
+        {"towards him", 14, 1, 7.9f, 9.5f},
+        {"on, when thrown past him", -2, 1, 0, 0.1f},
+        {"back, when thrown past him", -2, -1, 10, 16},
+        {"out of his reach", 57, -1, 2.9f, 4.5f},
+        {"back into his reach", 70, 1, 10, 16},
+        {"past his wreck", 5, 1, 10, 16, false},
+    };
+
+    Open("Flat");
+    const Vec3 start = ground->StartOf("Flat").Position() + Vec3(0, 0, 20);
+    VehicleScope& enemy = ground->AddTarget(start, {});
+    enemy.Get<RigidBody>()->SetKinematic(true); // also where there is no land
+    for (const auto& [what, ahead, throttle, least, most, isAlive] : cases)
+    {
+        SCOPED_TRACE(what);
+        ground->Get<TankController>().SetPositionAndRotation(start, {});
+        enemy.Resolve<TankController>().SetPositionAndRotation(start + Vec3(3, 0, ahead), {});
+        if (!isAlive) enemy.Resolve<EntityDamageSystem>().ApplyDamage(100, {});
+        Wait(0.5);
+        const auto& fuel = ground->Get<VehicleFuel>().CurrentFuel();
+        const float full = fuel.Value();
+        Drive(throttle);
+        Wait(5);
+        Drive(0);
+        Wait(1);
+        const float way = std::abs(Body().Position().z - start.z);
+        EXPECT_GE(way, least);
+        EXPECT_LE(way, most);
+        EXPECT_LE(full - fuel.Value(), way / 2) << "it pays for nothing";
+    }
 }
 
 /// A look, strokes that go too far or aside, pauses, and the last one exactly on the aim.
