@@ -25,7 +25,7 @@ struct DebugOption;
 /// Scripts and tests reach every option by its path. In development builds the setting "run" does so from the command
 /// line, step by step, each as soon as its option exists. One that fails, or can't begin for half a minute, is logged:
 ///
-///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Level 3; wait 5; picture shop.png; quit"
+///     ./play --run="Inventory/SoftCurrency=500; Levels/LevelsList=Market; wait 5; picture market.png; quit"
 ///
 /// "press Pay" answers a system dialog, "tap 270 600" touches whatever a picture shows there, and "show Game" opens the
 /// panel at a page.

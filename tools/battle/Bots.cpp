@@ -31,7 +31,7 @@ const Setting DuelsSetting("duels", "", "fights duels against whomever the game 
 namespace
 {
 
-const Setting TankSetting("tank", "KIND", "fights them in the player's newest tank, or in a plain one");
+const Setting TankSetting("tank", "KIND", "fights duels in the player's newest tank, or in a plain one");
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
 const Setting DriveSetting("drive", "HOW", "the player drives without sense: Forward, Back, or by Chance");

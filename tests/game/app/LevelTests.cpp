@@ -32,17 +32,24 @@ using namespace KV;
 namespace
 {
 
-constexpr LookFor Solid{LayerMask::Of({0, 1})}, Land{LayerMask::Of({0, 1, 8})},
+constexpr LookFor Terrain{LayerMask::Of({1})}, Solid{LayerMask::Of({0, 1})}, Land{LayerMask::Of({0, 1, 8})},
     Water{LayerMask::Of({4}), Triggers::Only};
+
+/// Whether no water lies above that kind of ground, seen from there.
+bool IsDry(Vec3 top, const LookFor& kind)
+{
+    const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, kind);
+    const auto water = Physics::Current().RayCast(top, -Axis::Up, 60, Water);
+    return !water || (ground && ground->Distance < water->Distance);
+}
 
 /// How high the ground lies there, seen from six metres above the last one.
 float GroundAt(Vec3 place)
 {
     const Vec3 from = place + Axis::Up * 6.f;
     const auto ground = Physics::Current().RayCast(from, -Axis::Up, 30, Solid);
-    const auto water = Physics::Current().RayCast(from, -Axis::Up, 30, Water);
     if (!ground) return -100;
-    EXPECT_FALSE(water && water->Distance < ground->Distance) << "water at " << place.z;
+    EXPECT_TRUE(IsDry(from, Solid)) << "water at " << place.z;
     return ground->Point.y;
 }
 
@@ -123,7 +130,7 @@ void CheckRims(const Scene& scene)
         {
             Vec3 place = edge + along * way;
             place.y = ground.Max.y + 10;
-            const auto top = Physics::Current().RayCast(place, -Axis::Up, 90, {LayerMask::Of({1})});
+            const auto top = Physics::Current().RayCast(place, -Axis::Up, 90, Terrain);
             if (!top) continue;
             place.y = top->Point.y - 1.2f;
             if (place.y > 0 && !Physics::Current().RayCast(place, out, 1.5f, end) &&
@@ -157,11 +164,10 @@ void CheckBack(const GameEntityScope& player)
     for (float way = 0; way < 12 || (highest < 1 && way < tank.GetOpenWay(-1)); way += 0.5f)
     {
         const Vec3 top = start - tank.MovementForward() * way + Axis::Up * 40.f;
-        const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, Solid);
-        const auto water = Physics::Current().RayCast(top, -Axis::Up, 60, Water);
-        if (ground) highest = std::max(highest, ground->Point.y - start.y);
+        if (const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, Solid))
+            highest = std::max(highest, ground->Point.y - start.y);
         EXPECT_LT(highest, 3) << way << " m behind the player";
-        EXPECT_TRUE(!water || (ground && ground->Distance < water->Distance)) << "water " << way << " m behind him";
+        EXPECT_TRUE(IsDry(top, Solid)) << "water " << way << " m behind him";
     }
 }
 
@@ -171,9 +177,7 @@ void CheckFront(const GameEntityScope& player)
     const auto& tank = player.Resolve<TankController>();
     const Vec3 end = player.GetTransform().Position() + tank.MovementForward() * tank.GetOpenWay(1);
     const Vec3 top = end + Vec3(0.01f, 40, 0); // not on the seam of two tiles
-    const auto ground = Physics::Current().RayCast(top, -Axis::Up, 60, {LayerMask::Of({1})});
-    const auto water = Physics::Current().RayCast(top, -Axis::Up, 60, Water);
-    EXPECT_TRUE(!water || (ground && ground->Distance < water->Distance)) << "the way ahead ends above water";
+    EXPECT_TRUE(IsDry(top, Terrain)) << "the way ahead ends above water";
 }
 
 /// Whoever backs off the end of the level stands on the land there, or lies in water.

@@ -9,6 +9,8 @@
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
+#include "game/pvp/PvpService.h"
+#include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/pvp/screens/PvpLockedPopup.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/MenuWalk.h"
@@ -95,6 +97,26 @@ TEST_F(Menus, OpenOtherTabsWhenOneFails)
     EXPECT_TRUE(game.log.Contains("No view of the class AmmoScreen is registered."));
     menu.HangarButton.Value()->Click.Execute();
     EXPECT_TRUE(game.WaitFor<HangarScreen>());
+}
+
+TEST_F(Menus, OfferNoListOfTanksThatIsOpen)
+{
+    game.WaitFor<StartGameplayScreen>();
+    game.Get<PlayerProgressionDataManager>().SetLevel(game.Get<PvpService>().GetUnlockLevel());
+    const Thumb thumb{Token()};
+    const auto check = [&](const Task<>& opening) {
+        game.application.Finish(opening);
+        UIView& window = *game.Get<UIFrame>().Current();
+        game.application.Finish(thumb.TapAsync(window, "Tanks"));
+        game.Play(1);
+        EXPECT_FALSE(thumb.CanTap(window, "Tanks")) << window.Name();
+        game.application.Finish(thumb.TapAsync(window, "TankSelection/Buttons/SelectionClose"));
+        game.Play(1);
+        EXPECT_TRUE(thumb.CanTap(window, "Tanks")) << window.Name();
+    };
+    auto& commands = game.Get<CommandsFactory>();
+    check(commands.Create<OpenHangarCommand>()->ExecuteAsync());
+    check(commands.Create<OpenPvpCommand>()->ExecuteAsync());
 }
 
 /// Into every window by touches alone, and out of it again.
