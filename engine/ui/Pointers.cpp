@@ -21,11 +21,6 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
-/// From the coming of one finger, or a click, to the next that begins another row. Whoever looks before he touches
-/// takes 0.7 s and more, whoever doesn't 0.6 s at most. When a finger lifts says nothing, since it may rest on the
-/// screen.
-constexpr std::int64_t Pause = Clock::TicksPerSecond * 61 / 100;
-
 /// How far beside an element a hasty finger may hit, in the element's units.
 constexpr float Scatter = 80;
 
@@ -110,9 +105,18 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
+/// From the coming of one finger, or a click, to the next that begins another row: 0.65 s. Whoever looks before he
+/// touches takes 0.7 s and more, whoever doesn't 0.6 s at most. Long frames blur that, so they take a little off. When
+/// a finger lifts says nothing, since it may rest on the screen.
+std::int64_t Pointers::Pause() const
+{
+    constexpr std::int64_t hundredth = Clock::TicksPerSecond / 100;
+    return 65 * hundredth - std::min((Now() - seen) / 2, 4 * hundredth);
+}
+
 std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
 {
-    if (!row || seen >= std::max(rowEnd, row->Beginning + Pause)) return std::nullopt;
+    if (!row || seen >= std::max(rowEnd, row->Beginning + Pause())) return std::nullopt;
     const std::optional<Vec2> click = element && row->LastClick ? element->FromScreen(*row->LastClick) : std::nullopt;
     const bool isElsewhere = click && Distance(*click, element->GetRect().ClosestPoint(*click)) > Scatter;
     return isElsewhere ? std::nullopt : row;
@@ -150,7 +154,7 @@ void Pointers::FollowRow(const Graphic* touched)
     row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
     // Who hasn't paused came before the row's end, however late he is seen. So pauses add up which a frame is too long
     // to show one by one.
-    rowEnd = (row ? std::clamp(rowEnd, seen, Now()) : Now()) + Pause;
+    rowEnd = (row ? std::clamp(rowEnd, seen, Now()) : Now()) + Pause();
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
 }
 
@@ -224,7 +228,7 @@ void Pointers::Release(Stream& stream, const Touch& touch)
 void Pointers::NoteClick(Vec2 place)
 {
     row = {.Beginning = Now(), .LastClick = place};
-    rowEnd = Now() + Pause;
+    rowEnd = Now() + Pause();
 }
 
 void Pointers::LetGo(Stream& stream)

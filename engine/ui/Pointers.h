@@ -74,6 +74,7 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
+    std::int64_t Pause() const;
     void FollowRow(const Graphic* touched);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
