@@ -45,6 +45,9 @@ public:
 
     const Touch* Find(int finger) const { return const_cast<Touchscreen*>(this)->FindTouch(finger); }
 
+    /// Whether some of what has come is left for the next frame.
+    bool IsBehind() const { return !queue.empty(); }
+
     /// For the input phase alone.
     void Queue(const TouchEvent& event) { queue.push_back(event); }
 

@@ -21,13 +21,6 @@ namespace
 /// How far a finger trembles while it rests, in the units of its canvas.
 constexpr float DragThreshold = 20;
 
-/// From the coming of one finger, or a click, to the next that begins another row: 0.65 s. Whoever looks before he
-/// touches takes longer. When a finger lifts says nothing, since it may rest on the screen.
-constexpr std::int64_t Pause = Clock::TicksPerSecond * 65 / 100;
-
-/// What lasts longer than this, and than the frame before, is a stall.
-constexpr std::int64_t LongestFrame = Clock::TicksPerSecond / 12;
-
 /// How far beside an element a hasty finger may hit, in the element's units.
 constexpr float Scatter = 80;
 
@@ -112,27 +105,25 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
+/// From the coming of one finger, or a click, to the next that begins another row: 0.65 s. Whoever looks before he
+/// touches takes 0.7 s and more, whoever doesn't 0.6 s at most. Long frames blur that, so they take a little off. When
+/// a finger lifts says nothing, since it may rest on the screen.
+std::int64_t Pointers::Pause() const
+{
+    constexpr std::int64_t hundredth = Clock::TicksPerSecond / 100;
+    return 65 * hundredth - std::min((Now() - seen) / 2, 4 * hundredth);
+}
+
 std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
 {
-    if (!row || Now() >= rowEnd) return std::nullopt;
+    if (!row || seen >= std::max(rowEnd, row->Beginning + Pause())) return std::nullopt;
     const std::optional<Vec2> click = element && row->LastClick ? element->FromScreen(*row->LastClick) : std::nullopt;
     const bool isElsewhere = click && Distance(*click, element->GetRect().ClosestPoint(*click)) > Scatter;
     return isElsewhere ? std::nullopt : row;
 }
 
-/// Who goes on tapping meanwhile hasn't paused, though his finger is seen at the end only.
-void Pointers::ForgetStall()
-{
-    const std::int64_t frame = Clock::ToTicks(Clock::Current().UnscaledDelta());
-    const std::int64_t longest = std::max(std::exchange(lastFrame, frame), LongestFrame);
-    const std::int64_t stall = std::max<std::int64_t>(frame - longest, 0);
-    rowEnd += stall;
-    lastTouch += stall;
-}
-
 void Pointers::Deliver()
 {
-    ForgetStall();
     for (const Touch& touch : Input::Current().Screen().Touches())
     {
         if (touch.IsNew()) Press(touch);
@@ -148,6 +139,7 @@ void Pointers::Deliver()
         else
             LetGo(ended);
     }
+    if (!Input::Current().Screen().IsBehind()) seen = Now();
     for (const WheelEvent& wheel : std::exchange(wheels, {}))
     {
         const Graphic* touched = FindTouched({wheel.X, wheel.Y});
@@ -160,11 +152,10 @@ void Pointers::FollowRow(const Graphic* touched)
 {
     const SceneObject* button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
     row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
+    // Who hasn't paused came before the row's end, however late he is seen. So pauses add up which a frame is too long
+    // to show one by one.
+    rowEnd = (row ? std::clamp(rowEnd, seen, Now()) : Now()) + Pause();
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
-    // A pause is known to a frame only: at 12 a second, eight may lie between touches every 0.6 s and every 0.7 s
-    // alike. Two pauses together tell.
-    const std::int64_t end = Now() + Pause, frame = Clock::ToTicks(Clock::Current().UnscaledDelta());
-    rowEnd = std::clamp(std::exchange(lastTouch, Now()) + 2 * Pause, end, end + frame);
 }
 
 void Pointers::Press(const Touch& touch)
@@ -231,13 +222,13 @@ void Pointers::Release(Stream& stream, const Touch& touch)
     LetGo(stream);
     if (!isClick) return;
     Tell(stream.Clicked, &IPointerClickHandler::OnPointerClick, stream.Event);
-    NoteClick(touch.Position);
+    row = {.Beginning = Now(), .LastClick = touch.Position};
 }
 
 void Pointers::NoteClick(Vec2 place)
 {
     row = {.Beginning = Now(), .LastClick = place};
-    rowEnd = Now() + Pause;
+    rowEnd = Now() + Pause();
 }
 
 void Pointers::LetGo(Stream& stream)

@@ -74,7 +74,7 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
-    void ForgetStall();
+    std::int64_t Pause() const;
     void FollowRow(const Graphic* touched);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
@@ -88,8 +88,7 @@ private:
     std::vector<WheelEvent> wheels;
     std::optional<TouchRow> row; // the latest one
     std::int64_t rowEnd = 0;     // unless a touch comes before
-    std::int64_t lastTouch = 0;  // when a finger came
-    std::int64_t lastFrame = 0;  // how long it took
+    std::int64_t seen = 0;       // all that had come until then
     Subscription subscriptions[2];
 };
 

@@ -27,7 +27,8 @@ struct Habit
     int Misses = 0;      // so many of four touches land beside the button, and the first one is among them
     bool Rests = false;  // another finger lies on the screen all the time
     bool Strays = false; // every second touch lands on a picture, far from the button
-    bool Stalls = false; // a frame in a hundred lasts 0.3 s
+    double Stall = 0;    // how long each frame of that number lasts
+    int Number = 1;
 };
 
 class Hall : public Window<ViewModel>
@@ -88,8 +89,9 @@ public:
     {
         for (const double end = Now() + seconds; Now() < end - 1e-6;)
         {
-            SendTouches();
-            application.Step(habit.Stalls && ++frames % 100 == 0 ? 0.3 : habit.Frame);
+            const double frame = habit.Stall > 0 && ++frames % habit.Number == 0 ? habit.Stall : habit.Frame;
+            SendTouches(Now() + frame);
+            application.Step(frame);
         }
     }
 
@@ -128,16 +130,24 @@ private:
         return button.Add<Button>();
     }
 
-    void SendTouches()
+    /// What comes while a frame lasts is seen at its end.
+    void SendTouches(double end)
     {
-        for (; tapped < taps && firstTap + tapped * habit.Pause <= Now() + 1e-6; tapped++)
+        for (; tapped < taps && firstTap + tapped * habit.Pause <= end + 1e-6; tapped++)
         {
+            const double time = firstTap + tapped * habit.Pause;
+            SendLifts(time);
+            const int finger = lifts.empty() ? 0 : 1 - lifts.front().second.Finger;
             const float x = habit.Strays && tapped % 2 ? 100 : tapped % 4 < habit.Misses ? 610 : 590;
-            application.Send(TouchEvent{TouchEvent::Kind::Down, tapped % 2, x, 500});
-            const double end = firstTap + tapped * habit.Pause + habit.Touch;
-            lifts.push_back({end, {TouchEvent::Kind::Up, tapped % 2, x, 500}});
+            application.Send(TouchEvent{TouchEvent::Kind::Down, finger, x, 500});
+            lifts.push_back({time + habit.Touch, {TouchEvent::Kind::Up, finger, x, 500}});
         }
-        for (; !lifts.empty() && lifts.front().first <= Now() + 1e-6; lifts.pop_front())
+        SendLifts(end);
+    }
+
+    void SendLifts(double end)
+    {
+        for (; !lifts.empty() && lifts.front().first <= end + 1e-6; lifts.pop_front())
             application.Send(lifts.front().second);
     }
 
@@ -155,6 +165,7 @@ private:
 };
 
 constexpr double Frames[] = {1 / 120.0, 1 / 60.0, 1 / 12.0};
+constexpr std::pair<double, int> Stalls[] = {{0.12, 2}, {0.2, 4}, {0.3, 43}, {0.3, 100}};
 
 /// All those who don't look.
 void ForEachThumb(const std::function<void(const Habit& habit)>& test, double slowest = 0.55)
@@ -252,6 +263,21 @@ TEST(DeliberateButton, IsForWhoeverLooksBeforeEachTouch)
             }
 }
 
+/// A finger that is seen late may have been a hasty one, but not again and again.
+TEST(DeliberateButton, IsForWhoeverLooksWhileThePictureStalls)
+{
+    for (const auto& [stall, number] : Stalls)
+        for (const double pause : {0.7, 0.8, 1.0, 1.3})
+        {
+            SCOPED_TRACE(testing::Message()
+                         << "touches every " << pause << " s, each frame of " << number << " lasts " << stall << " s");
+            ShopVisit visit({.Frame = 1 / 60.0, .Pause = pause, .Stall = stall, .Number = number});
+            const Subscription entered = visit.enter->Clicked.Subscribe([&] { visit.OpenShop(); });
+            visit.Tap();
+            EXPECT_LT(visit.WaitForPayment(), 3 * pause + 2 * stall);
+        }
+}
+
 TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
 {
     const auto test = [](const Habit& habit) {
@@ -272,8 +298,10 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
     };
     ForEachThumb(test, 0.6);
     test({.Frame = 1 / 60.0, .Pause = 0.3, .Strays = true});
-    for (const double pause : {0.38, 0.45, 0.55})
-        test({.Frame = 1 / 60.0, .Pause = pause, .Stalls = true});
+    for (const auto& [stall, number] : Stalls)
+        for (const double pause : {0.38, 0.45, 0.55, 0.6})
+            for (const double touch : {0.05, 0.8 * pause}) // it may lift and come again within one frame
+                test({.Frame = 1 / 60.0, .Pause = pause, .Touch = touch, .Stall = stall, .Number = number});
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)
