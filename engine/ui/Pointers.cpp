@@ -25,6 +25,9 @@ constexpr float DragThreshold = 20;
 /// touches takes longer. When a finger lifts says nothing, since it may rest on the screen.
 constexpr std::int64_t Pause = Clock::TicksPerSecond * 65 / 100;
 
+/// What lasts longer than this, and than the frame before, is a stall.
+constexpr std::int64_t LongestFrame = Clock::TicksPerSecond / 12;
+
 /// How far beside an element a hasty finger may hit, in the element's units.
 constexpr float Scatter = 80;
 
@@ -117,8 +120,19 @@ std::optional<TouchRow> Pointers::RowAt(const RectTransform* element) const
     return isElsewhere ? std::nullopt : row;
 }
 
+/// Who goes on tapping meanwhile hasn't paused, though his finger is seen at the end only.
+void Pointers::ForgetStall()
+{
+    const std::int64_t frame = Clock::ToTicks(Clock::Current().UnscaledDelta());
+    const std::int64_t longest = std::max(std::exchange(lastFrame, frame), LongestFrame);
+    const std::int64_t stall = std::max<std::int64_t>(frame - longest, 0);
+    rowEnd += stall;
+    lastTouch += stall;
+}
+
 void Pointers::Deliver()
 {
+    ForgetStall();
     for (const Touch& touch : Input::Current().Screen().Touches())
     {
         if (touch.IsNew()) Press(touch);

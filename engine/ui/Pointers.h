@@ -74,6 +74,7 @@ private:
     Graphic* FindTouched(Vec2 point, const Graphic* held = nullptr);
 
     void Deliver();
+    void ForgetStall();
     void FollowRow(const Graphic* touched);
     void Press(const Touch& touch);
     void Move(Stream& stream, const Touch& touch);
@@ -88,6 +89,7 @@ private:
     std::optional<TouchRow> row; // the latest one
     std::int64_t rowEnd = 0;     // unless a touch comes before
     std::int64_t lastTouch = 0;  // when a finger came
+    std::int64_t lastFrame = 0;  // how long it took
     Subscription subscriptions[2];
 };
 

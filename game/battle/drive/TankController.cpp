@@ -20,7 +20,7 @@ constexpr float MinimumCorrectionAxisSqrMagnitude = 0.0001f, MinimumGroundDirect
 
 // Where the way ends, in metres along the vehicle's line. It rolls on by one more.
 constexpr float LeastGap = 6, MostGap = 60; // to an enemy: from there both can hit each other
-constexpr float GapToBounds = 5;            // not even a blast pushes it over them
+constexpr float GapToBounds = 10;           // each blast pushes it on, and a long battle has many
 constexpr float LeastStart = 1;             // of open way, for who has come to its end
 
 Vec3 Flat(Vec3 direction)

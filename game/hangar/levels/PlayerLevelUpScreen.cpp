@@ -97,10 +97,11 @@ Task<> ShowPlayerLevelUpCommand::AskAsync(std::shared_ptr<PlayerLevelUpViewModel
     co_await viewModel->WaitForConfirmationAsync(cancellation);
 }
 
+/// Also when another window has covered it: nobody waits for its answer any more.
 Task<> ShowPlayerLevelUpCommand::CloseAsync()
 {
     auto* const screen = uiFrame.Find<PlayerLevelUpScreen>();
-    return screen && screen->State() != ViewState::Closed ? Task<>(UnlessCancelled(uiFrame.Hide(*screen))) : Task<>();
+    return screen ? Task<>(UnlessCancelled(uiFrame.Hide(*screen))) : Task<>();
 }
 
 } // namespace KV

@@ -72,10 +72,10 @@ Task<bool> FindPvpMatchCommand::LoadArenaAsync(Search search, PvpMatchPointer ma
 
 Task<> FindPvpMatchCommand::ReturnAsync()
 {
-    if (hasLeftLevel)
-        co_await commands.Create<ReturnToPvpCatalogueCommand>()->ExecuteAsync();
-    else if (dynamic_cast<PvpSearchScreen*>(uiFrame.Current()))
-        co_await UnlessCancelled(uiFrame.Close(TypeOf<PvpScreen>()));
+    if (hasLeftLevel) co_return co_await commands.Create<ReturnToPvpCatalogueCommand>()->ExecuteAsync();
+    if (!dynamic_cast<PvpSearchScreen*>(uiFrame.Current())) co_return;
+    const Subscription rest = uiFrame.BlockInteraction(); // the menu lies under Cancel, and takes double clicks
+    co_await UnlessCancelled(uiFrame.Close(TypeOf<PvpScreen>()));
 }
 
 } // namespace KV

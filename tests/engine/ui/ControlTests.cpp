@@ -159,7 +159,8 @@ TEST_F(ControlTest, ADeliberateButtonRefusesATouchThatCameTooEarly)
         EXPECT_TRUE(isFaded());
         Frame({TouchEvent{TouchEvent::Kind::Up, 0, 200, 850}});
         EXPECT_EQ(std::exchange(clicks, 0), 0);
-        Frame({}, 1.5);
+        for (int i = 0; i < 3; i++)
+            Frame({}, 0.5); // a single long one would be a stall
         EXPECT_FALSE(isFaded());
         Tap(200, 850);
         EXPECT_EQ(std::exchange(clicks, 0), 1);

@@ -27,6 +27,7 @@ struct Habit
     int Misses = 0;      // so many of four touches land beside the button, and the first one is among them
     bool Rests = false;  // another finger lies on the screen all the time
     bool Strays = false; // every second touch lands on a picture, far from the button
+    bool Stalls = false; // a frame in a hundred lasts 0.3 s
 };
 
 class Hall : public Window<ViewModel>
@@ -88,7 +89,7 @@ public:
         for (const double end = Now() + seconds; Now() < end - 1e-6;)
         {
             SendTouches();
-            application.Step(habit.Frame);
+            application.Step(habit.Stalls && ++frames % 100 == 0 ? 0.3 : habit.Frame);
         }
     }
 
@@ -141,7 +142,7 @@ private:
     }
 
     Habit habit;
-    int taps = 0, tapped = 0;
+    int taps = 0, tapped = 0, frames = 0;
     double firstTap = 0;
     std::deque<std::pair<double, TouchEvent>> lifts;
     Application application{{{"size", "1000x1000"}}};
@@ -271,6 +272,8 @@ TEST(DeliberateButton, RefusesAFingerThatGoesOnFromAClickUntilItPauses)
     };
     ForEachThumb(test, 0.6);
     test({.Frame = 1 / 60.0, .Pause = 0.3, .Strays = true});
+    for (const double pause : {0.38, 0.45, 0.55})
+        test({.Frame = 1 / 60.0, .Pause = pause, .Stalls = true});
 }
 
 TEST(DeliberateButton, LetsSuchAFingerSeeAHarmlessOneForASecond)

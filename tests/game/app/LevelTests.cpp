@@ -282,19 +282,50 @@ int CountQuads(Cindrel::VoxelsContainer& thing)
     return quads->second;
 }
 
-/// No shell digs a hole through which one falls out of the world. Ice, which its sides hold, may break.
+/// Its sides hold it, and it may break: there is water below.
+bool IsIce(const Cindrel::VoxelsContainer& ground)
+{
+    const auto* ice = ground.Object().Get<Cindrel::DestructibleVoxels>();
+    return ice && !Has(ice->SupportFaces(), Cindrel::VoxelSupportFaces::NegativeY);
+}
+
+/// No shell digs a hole through which one falls out of the world.
 void CheckFloor(const Cindrel::VoxelsContainer& ground)
 {
-    using namespace Cindrel;
-    const auto* land = ground.Object().Get<DestructibleVoxels>();
-    if (land && Has(land->SupportFaces(), VoxelSupportFaces::NegativeY))
-        EXPECT_FALSE(Has(land->DestroySupportVoxels(), VoxelSupportDestructionFlags::OnDamage)) << ground.Name();
+    const auto* land = ground.Object().Get<Cindrel::DestructibleVoxels>();
+    if (land)
+        EXPECT_FALSE(Has(land->DestroySupportVoxels(), Cindrel::VoxelSupportDestructionFlags::OnDamage))
+            << ground.Name();
+}
+
+/// How high the rock rises that no shell breaks.
+float RockOf(const Cindrel::VoxelsContainer& ground)
+{
+    const auto* land = ground.Object().Get<Cindrel::DestructibleVoxels>();
+    if (!land) return ground.MeshRenderer()->WorldBounds().Max.y;
+    float top = -100;
+    for (const Cindrel::VoxelSupportBox& rock : land->SupportBoxes())
+        top = std::max(top, ground.GetTransform().ToWorldPoint(Vec3(rock.Min() + rock.Size())).y);
+    return top;
+}
+
+/// Nor does one dig oneself under the land beside it, where there is nothing.
+void CheckRock(const std::vector<Cindrel::VoxelsContainer*>& land)
+{
+    for (const Cindrel::VoxelsContainer* ground : land)
+        for (const Cindrel::VoxelsContainer* other : land)
+        {
+            const Box own = ground->MeshRenderer()->WorldBounds(), next = other->MeshRenderer()->WorldBounds();
+            if (Box{own.Min - Vec3(0.1f), own.Max + Vec3(0.1f)}.Intersects(next))
+                EXPECT_GE(RockOf(*ground), next.Min.y) << ground->Name() << " beside " << other->Name();
+        }
 }
 
 /// The whole level, hills on the horizon included, can be drawn without a graphics card.
 void CheckSize(const Scene& scene, const LevelBounds& bounds)
 {
     int quads = 0;
+    std::vector<Cindrel::VoxelsContainer*> land;
     for (SceneObject* top : scene.Roots())
     {
         std::vector<Cindrel::VoxelsContainer*> things;
@@ -304,9 +335,12 @@ void CheckSize(const Scene& scene, const LevelBounds& bounds)
             quads += CountQuads(*thing);
             if (thing->Object().Layer() != 1) continue;
             CheckBounds(bounds, thing->MeshRenderer()->WorldBounds());
+            if (IsIce(*thing)) continue;
             CheckFloor(*thing);
+            land.push_back(thing);
         }
     }
+    CheckRock(land);
     EXPECT_LT(quads, 35'000);
 }
 

@@ -134,7 +134,7 @@ TEST(Tank, StopsBeforeTheLevelEnds)
 {
     Yard yard;
     yard.AddGround({0, -1, 0}, {20, 2, 100});
-    Author(yard.Bounds, "size", Vec3(20));
+    Author(yard.Bounds, "size", Vec3(30));
     yard.Spawn({0, 0.1f, 0});
     const auto fuel = [&] { return yard.Fuel.CurrentFuel().Value(); };
     yard.Input.SetThrottle(1);

@@ -8,6 +8,7 @@
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/pvp/PvpService.h"
+#include "game/pvp/screens/FindPvpMatchCommand.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
 #include "game/rehearsal/CampaignWay.h"
 #include "game/rehearsal/Stroke.h"
@@ -153,28 +154,56 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
     }
 }
 
-/// A card of the window below lies under the cross.
-TEST_F(ImpatientThumb, ClosesAPopupWithADoubleClickAndOpensNothing)
+/// Something of the window below lies under each of them.
+TEST_F(ImpatientThumb, ClosesThingsWithADoubleClickAndTouchesNothingBelow)
 {
     game.BeginAndLoad();
     game.WaitFor<StartGameplayScreen>();
     auto& windows = game.Get<UIFrame>();
-    DebugPanel::Current().Run("Screens/AmmoScreen");
-    game.WaitFor<AmmoScreen>();
-    const auto first = game.Get<AmmoScreenViewModel>().Catalog.Value()->Cards[0];
-    auto& card = dynamic_cast<ProjectileCardViewModel&>(*first);
-    for (const double pause : {0.12, 0.18, 0.24})
+    auto& vehicles = game.Get<PlayerVehicleDataManager>();
+    vehicles.GrantOwnership("Wombat");
+    game.Get<PlayerProgressionDataManager>().SetLevel(game.Get<PvpService>().GetUnlockLevel());
+
+    const struct
     {
-        SCOPED_TRACE(pause);
-        card.OpenDetails.Execute();
-        game.Play(1);
-        ASSERT_EQ(windows.Current()->Name(), "AmmoPopup");
-        const Vec2 cross = windows.Current()->GetTransform().Find("Close")->Get<RectTransform>()->ScreenRect().Center();
-        const Display& display = game.application.Display();
-        Tap(cross / Vec2(display.Width(), display.Height()), pause, 2 * pause);
-        game.Play(1);
-        EXPECT_EQ(windows.Current()->Name(), "AmmoScreen");
-    }
+        std::function<void()> Open;
+        const char *Window, *Button, *Below;
+    } cases[] = {
+        {[&] {
+             DebugPanel::Current().Run("Screens/AmmoScreen");
+             game.WaitFor<AmmoScreen>();
+             const auto card = game.Get<AmmoScreenViewModel>().Catalog.Value()->Cards[0];
+             dynamic_cast<ProjectileCardViewModel&>(*card).OpenDetails.Execute();
+         },
+         "AmmoPopup", "Close", "AmmoScreen"},
+        {[&] {
+             OpenHangar("Wombat");
+             game.Get<HangarScreenViewModel>().OpenTankSelection.Execute();
+         },
+         "HangarScreen", "TankSelection/Buttons/SelectionClose", "HangarScreen"},
+        {[&] {
+             Open<OpenPvpCommand>();
+             game.Get<CommandsFactory>().Create<FindPvpMatchCommand>()->Execute();
+         },
+         "PvpSearchScreen", "Cancel", "PvpScreen"},
+    };
+
+    const std::string used = vehicles.Current().Value().Id;
+    for (const auto& test : cases)
+        for (const double pause : {0.12, 0.18, 0.24, 0.3})
+        {
+            SCOPED_TRACE(testing::Message() << test.Window << ", " << pause);
+            test.Open();
+            game.Play(1);
+            ASSERT_EQ(windows.Current()->Name(), test.Window);
+            const Vec2 cross =
+                windows.Current()->GetTransform().Find(test.Button)->Get<RectTransform>()->ScreenRect().Center();
+            const Display& display = game.application.Display();
+            Tap(cross / Vec2(display.Width(), display.Height()), pause, 2 * pause);
+            game.Play(1);
+            EXPECT_EQ(windows.Current()->Name(), test.Below);
+            EXPECT_EQ(vehicles.Current().Value().Id, used);
+        }
 }
 
 TEST_F(ImpatientThumb, BuysOnePackOfDiamonds)

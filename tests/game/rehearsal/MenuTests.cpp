@@ -3,7 +3,9 @@
 #include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
+#include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
+#include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
@@ -114,6 +116,17 @@ TEST_F(Menus, LeaveAThumbAWayBackFromEverywhere)
     ASSERT_TRUE(walk.IsDone()) << "stuck after " << stage;
     walk.Result();
     EXPECT_EQ(game.Get<UIFrame>().Path().size(), 1U);
+}
+
+/// It would take no answer, and there is no other way out.
+TEST_F(Menus, DontLeadBackToANewLevelThatWasCovered)
+{
+    game.Get<PlayerProgressionDataManager>().AddExperience(1000);
+    game.WaitFor<PlayerLevelUpScreen>();
+    game.Get<CommandsFactory>().Create<OpenHangarCommand>()->Execute();
+    game.WaitFor<HangarScreen>()->Close.Execute();
+    game.Play(1);
+    EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "StartGameplayScreen");
 }
 
 TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
