@@ -64,6 +64,12 @@ bool Button::IsRested() const
     return isMeant && std::max(freed, row->Beginning) + rest <= now;
 }
 
+/// It may have grown under the finger, into the place of a neighbour who has gone.
+void Button::OnSizeChanged()
+{
+    freed = Now();
+}
+
 void Button::Update()
 {
     if (!Deliberate) return;

@@ -43,6 +43,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnParentChanged() override;
+    void OnSizeChanged() override;
     void Update() override;
     void Visit(CanvasWalk& walk) override;
     void OnPointerDown(const PointerEvent& event) override;
@@ -65,7 +66,7 @@ private:
 
     // Of a deliberate one, in ticks of the screen's time.
     std::int64_t appeared = 0; // when it was enabled
-    std::int64_t freed = 0;    // since when it could be pressed, but for its rest
+    std::int64_t freed = 0;    // since when it could be pressed, in this size, but for its rest
     CountedLock invitation;
     bool isRefusing = false;       // since a touch that came too early
     bool isHeldInVain = false;     // by the finger that did

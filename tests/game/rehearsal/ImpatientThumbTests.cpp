@@ -77,8 +77,8 @@ protected:
 
 TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
 {
-    constexpr Vec2 inPanel{0.4f, 0.055f}, inMenu{0.7f, 0.05f}, onWide{0.7f, 0.145f}, onRevive{0.5f, 0.115f},
-        onCoins{0.185f, 0.23f};
+    constexpr Vec2 inPanel{0.4f, 0.055f}, besideUpgrade{0.8f, 0.055f}, inMenu{0.7f, 0.05f}, onWide{0.7f, 0.145f},
+        onRevive{0.5f, 0.115f}, onCoins{0.185f, 0.23f};
 
     const struct
     {
@@ -103,6 +103,12 @@ TEST_F(ImpatientThumb, PaysOnlyForWhatItMeans)
              game.Play(1);
          },
          inPanel, 3, 0, 0, "HangarScreen"},
+        {"Use, beside Upgrade, which takes its place",
+         [&] {
+             game.Get<PlayerVehicleDataManager>().GrantOwnership("Wombat");
+             OpenHangar("Wombat");
+         },
+         besideUpgrade, 3, 0, 0, "HangarScreen"},
         {"Buy, over Upgrade", [&] { OpenHangar("Wombat"); }, inPanel, 3, 1500, 0, "HangarScreen"},
         {"a pack of coins, again and again",
          [&] {
