@@ -23,7 +23,6 @@ namespace
 const Setting CodeSetting("debug-code", "CODE", "opens the debug panel in a player's build");
 const Setting RunSetting("run", "SCRIPT", "uses the debug panel: \"Inventory/SoftCurrency=500; wait 5; quit\"");
 
-constexpr int Mouse = 0;             // as a finger
 constexpr double TapSeconds = 0.5;   // at most, between two of the three taps
 constexpr float CornerShare = 0.14f; // of the window's width
 
@@ -150,7 +149,8 @@ bool DebugPanel::IsTrigger(const WindowEvent& event)
     if (!TriggerEnabled || (!isUnlocked && !lock.CanTry())) return false;
     if (const auto* key = std::get_if<KeyEvent>(&event)) return key->Key == "F1" && key->IsDown && !key->IsRepeat;
     const auto* touch = std::get_if<TouchEvent>(&event);
-    if (!touch || touch->Finger == Mouse || touch->What != TouchEvent::Kind::Down || IsShown()) return false;
+    if (!touch || touch->Finger == TouchEvent::Mouse || touch->What != TouchEvent::Kind::Down || IsShown())
+        return false;
 
     const Display& display = Application::Current().Display();
     const float corner = CornerShare * static_cast<float>(display.Width());

@@ -22,8 +22,6 @@ const Setting DisplaySetting("display", "KIND", "is a window, offscreen (picture
 const Setting SizeSetting("size", "540x960",
                           "is that of the window or picture, in pixels; a window fits the screen without it");
 
-constexpr int FirstTouchFinger = 1; // 0 is the mouse
-
 struct DestroyWindow
 {
     void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
@@ -366,7 +364,7 @@ int Display::Window::FingerNumber(SDL_FingerID id, bool isLifted)
     if (place == fingers.end()) place = std::ranges::find(fingers, std::optional<SDL_FingerID>());
     if (place == fingers.end()) place = fingers.insert(place, std::nullopt);
     *place = isLifted ? std::nullopt : std::optional(id);
-    return FirstTouchFinger + static_cast<int>(place - fingers.begin());
+    return TouchEvent::Mouse + 1 + static_cast<int>(place - fingers.begin());
 }
 
 void Display::Window::MeasurePicture()

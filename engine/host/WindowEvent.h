@@ -16,8 +16,10 @@ struct TouchEvent
         Up,
         Canceled
     };
+    static constexpr int Mouse = 0; // as a finger; those on a touchscreen count from 1
+
     Kind What = Kind::Down;
-    int Finger = 0;
+    int Finger = Mouse;
     float X = 0, Y = 0;
     bool IsPressed = true;
 };

@@ -117,8 +117,8 @@ TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
 TEST(DebugPanel, IsOpenedByThreeTapsOfAFingerButNotOfAMouse)
 {
     Application application;
-    constexpr int mouse = 0, thumb = 1;
-    for (const int finger : {mouse, thumb})
+    constexpr int thumb = 1;
+    for (const int finger : {TouchEvent::Mouse, thumb})
     {
         for (int i = 0; i < 3; i++)
         {
@@ -256,7 +256,7 @@ TEST(SystemDialogs, TakeTheFingerAndTheKeysFromTheGame)
 TEST(SystemDialogs, AreAnsweredWithOneTap)
 {
     Application application({{"display", "offscreen"}});
-    int finger = 0; // the mouse
+    int finger = TouchEvent::Mouse;
     const auto touch = [&](TouchEvent::Kind what, float y) {
         application.Send(TouchEvent{.What = what, .Finger = finger, .X = 270, .Y = y});
         application.Step(0.02);
