@@ -228,7 +228,7 @@ void Pointers::Release(Stream& stream, const Touch& touch)
 void Pointers::NoteClick(Vec2 place)
 {
     row = {.Beginning = Now(), .LastClick = place};
-    rowEnd = Now() + Pause();
+    rowEnd = Now() + Pause(); // Press hasn't seen this touch come
 }
 
 void Pointers::LetGo(Stream& stream)
