@@ -31,7 +31,7 @@ const Setting DuelsSetting("duels", "", "fights duels against whomever the game 
 namespace
 {
 
-const Setting TankSetting("tank", "KIND", "fights duels in the player's newest tank, or in a plain one");
+const Setting TankSetting("tank", "KIND", "fights duels in the player's Newest tank, or in a Plain one");
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
 const Setting DriveSetting("drive", "HOW", "the player drives without sense: Forward, Back, or by Chance");
@@ -58,10 +58,14 @@ std::shared_ptr<LevelConfig> FindLevel(const std::string& name)
     throw KeyNotFoundError(DescribeMissing("level", name, names));
 }
 
-DriveHabit FindHabit(const std::string& name)
+/// The first kind without the setting.
+template <class T>
+T ReadKind(const Settings& given, const Setting& setting)
 {
-    if (const std::optional<DriveHabit> habit = ParseEnum<DriveHabit>(name)) return *habit;
-    throw ArgumentError(fmt::format("Nobody drives like '{}'.", name));
+    if (!given.Has(setting)) return {};
+    const std::string name = given.Text(setting);
+    if (const std::optional<T> kind = ParseEnum<T>(name)) return *kind;
+    throw ArgumentError(fmt::format("There is no kind '{}'.", name));
 }
 
 /// What all battles of one difficulty, or all of one against another, have come to.
@@ -207,10 +211,9 @@ private:
 class BotTour
 {
 public:
-    explicit BotTour(const Settings& given) : given(given)
+    explicit BotTour(const Settings& given) : given(given), habit(ReadKind<DriveHabit>(given, DriveSetting))
     {
         if (given.Has(LevelSetting)) level = FindLevel(given.Text(LevelSetting));
-        if (given.Has(DriveSetting)) habit = FindHabit(given.Text(DriveSetting));
         const std::string names = given.Text(BotsSetting);
         if (names == "any") return;
         for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
@@ -252,9 +255,9 @@ public:
 
 private:
     const Settings& given;
+    const DriveHabit habit;
     std::vector<std::shared_ptr<BotDifficultyConfig>> bots;
     std::shared_ptr<LevelConfig> level;
-    DriveHabit habit = DriveHabit::Sensible;
     std::shared_ptr<OpponentPoolConfig> pool;
 };
 
@@ -333,7 +336,7 @@ int PlayBots(const Settings& given)
 
     if (given.Has(DuelsSetting))
         return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), ToInt32(given.Number(CountSetting, 500)),
-                         given.Text(TankSetting));
+                         ReadKind<DuelTank>(given, TankSetting));
     if (given.Has(TournamentSetting))
         return PlayTournament(given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
                               ToInt32(given.Number(CountSetting, 400)), seed);

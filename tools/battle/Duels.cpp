@@ -1,6 +1,5 @@
 #include "tools/battle/Duels.h"
 
-#include "engine/core/Errors.h"
 #include "game/common/WireboxProvider.h"
 #include "game/meta/chests/DailyChestsService.h"
 #include "game/meta/rewards/BattleRewardsService.h"
@@ -31,12 +30,9 @@ struct DuelRecord
 class DuelCareer : public Living
 {
 public:
-    DuelCareer(std::shared_ptr<BotDifficultyConfig> bot, int count, const std::string& tank)
-        : bot(std::move(bot)), count(count), shops(tank != "plain"), drivesNewest(tank == "newest")
-    {
-        if (!tank.empty() && shops && !drivesNewest)
-            throw ArgumentError("Duels are fought in the newest tank, a plain one, or else the strongest.");
-    }
+    DuelCareer(std::shared_ptr<BotDifficultyConfig> bot, int count, DuelTank tank)
+        : bot(std::move(bot)), count(count), tank(tank)
+    {}
 
     Task<> FightAsync(int number)
     {
@@ -79,7 +75,7 @@ private:
     Task<BotDuel> FightInTankAsync()
     {
         const std::string strongest = vehicles.Current().Value().Id;
-        if (drivesNewest) Get<PlayerLoadoutService>().SelectVehicle(FindNewestTank());
+        if (tank == DuelTank::Newest) Get<PlayerLoadoutService>().SelectVehicle(FindNewestTank());
         BotDuel duel = co_await PlayDuelAsync(bot);
         Get<PlayerLoadoutService>().SelectVehicle(strongest);
         co_return duel;
@@ -102,9 +98,14 @@ private:
         {
             rewards.CompleteBattle(rewards.BeginBattle(), MatchOutcome::PlayerWon);
             Get<DailyChestsService>().DebugEarn();
-            if (shops) co_await shopper.ShopAsync();
+            co_await ShopAsync();
         }
-        if (shops) co_await shopper.ShopAsync();
+        co_await ShopAsync();
+    }
+
+    Task<> ShopAsync()
+    {
+        if (tank != DuelTank::Plain) co_await shopper.ShopAsync();
     }
 
     void Add(const std::string& name, const BotDuel& duel, float wanted)
@@ -121,7 +122,7 @@ private:
 
     const std::shared_ptr<BotDifficultyConfig> bot;
     const int count;
-    const bool shops, drivesNewest;
+    const DuelTank tank;
     const PvpConfig& config = Get<PvpConfig>();
     const PvpService& duels = Get<PvpService>();
     const PvpDataManager& data = Get<PvpDataManager>();
@@ -133,7 +134,7 @@ private:
 
 } // namespace
 
-int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count, const std::string& tank)
+int PlayDuels(const std::shared_ptr<BotDifficultyConfig>& bot, int count, DuelTank tank)
 {
     constexpr int Report = 50; // duels after which it tells how things stand
     DuelCareer career(bot, count, tank);

@@ -35,7 +35,7 @@ constexpr const char* Usage = R"(Plays battles and tells their story.
                                          the same against opponents who follow wins and losses
     battle --bots Veteran --tournament vehicles|projectiles [--count 400]
                                          how often each wins against the others of its kind
-    battle --duels [--bots Gunner] [--tank newest|plain] [--count 500]
+    battle --duels [--bots Gunner] [--tank Newest|Plain] [--count 500]
                                          duels of a player who rises through the levels of the game, in his
                                          strongest tank, or in another
 )";
