@@ -37,21 +37,19 @@ TEST(BotBattle, EndsByTheRules)
 }
 
 /// Whatever a thumb does with the drive buttons, nobody gets where he can't hit or see anybody, or out of the level.
-/// "battle --drive" tries it everywhere.
+/// "battle --drive" tries each of them everywhere.
 TEST(BotBattle, EndsAlsoWithAPlayerWhoDrivesWithoutSense)
 {
     PlayedGame game;
     game.BeginAndLoad();
     const auto gunner = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Gunner");
-    for (const auto& [habit, place] :
-         {std::pair(DriveHabit::Forward, "Weir"), {DriveHabit::Back, "Orchard"}, {DriveHabit::Chance, "Snowfield"}})
+    int number = 0;
+    for (const auto& level : game.Get<LevelsConfig>().Configs)
     {
-        SCOPED_TRACE(place);
-        const BotBattlePlan plan{.Level = Assets::Current().Load<LevelConfig>(fmt::format("Configs/Levels#{}", place)),
-                                 .Player = gunner,
-                                 .Opponents = {gunner},
-                                 .Stage = 20,
-                                 .Habit = habit};
+        constexpr DriveHabit habits[] = {DriveHabit::Forward, DriveHabit::Back, DriveHabit::Chance};
+        const DriveHabit habit = habits[number++ % std::size(habits)];
+        SCOPED_TRACE(fmt::format("{}, {}", level->Id(), EnumName(habit)));
+        const BotBattlePlan plan{.Level = level, .Player = gunner, .Opponents = {gunner}, .Stage = 20, .Habit = habit};
         const BotBattleReport battle = PlayOut(PlaySeededBattleAsync(1, [&] { return plan; }));
         EXPECT_NE(battle.Outcome, MatchOutcome::InProgress);
         EXPECT_LT(battle.Player.Blind, battle.Player.Aiming / 10);
