@@ -246,7 +246,7 @@ void CheckArcs(const GameEntityScope& player, const GameEntityScope& opponent, s
 void CheckBounds(const LevelBounds& bounds, const Box& ground)
 {
     const Vec3 half = ground.Size() / 2.f, top = ground.Center() + Axis::Up * half.y, middle = top + Axis::Up * 3.f;
-    EXPECT_TRUE(bounds.Contains(ground.Center()) && bounds.Contains(top + Axis::Up * 40.f));
+    EXPECT_TRUE(bounds.Contains(top - Axis::Up * ground.Size().y) && bounds.Contains(top + Axis::Up * 40.f));
     for (const Vec3 out : {Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right})
     {
         const auto end = bounds.TryGetExitDistance(middle, middle + out * (std::abs(Dot(out, half)) + 10));
