@@ -59,8 +59,8 @@ struct StoreBehaviour
 /// The device's store, played by this machine: no money is ever spent, and every product is for sale. Products.json in
 /// `partners/` of the data folder may give one a price or take it off sale:
 ///
-///     { "com.example.gold": { "LocalizedPrice": "1,99 €", "CurrencyCode": "EUR", "Price": 1.99, "IsAvailable": true }
-///     }
+///     { "com.example.gold": {
+///         "LocalizedPrice": "1,99 €", "CurrencyCode": "EUR", "Price": 1.99, "IsAvailable": true } }
 ///
 /// Every request is answered by an event in a later frame. A paid order is on the disk before anybody hears of it, and
 /// each fetch reports it again until the game has confirmed it. The orders outlive the game's saves.

@@ -136,8 +136,8 @@ public:
 
 /// Of an enum they stand in a free function beside it:
 ///
-///     inline void Mark(Marks<AdsPlacement>& marks) { marks[AdsPlacement::FreeHardOffer].Text("ad_rewarded_shop_hard");
-///     }
+///     BOOST_DESCRIBE_ENUM(AdsPlacement, Revive, DailyChest)
+///     inline void Mark(Marks<AdsPlacement>& marks) { marks[AdsPlacement::Revive].Text("ad_rewarded_revive"); }
 template <class T>
     requires std::is_enum_v<T>
 class Marks<T> : TypeMarks

@@ -27,7 +27,7 @@ struct SystemDialog
 /// Shows messages above the game, one at a time; the others queue. Meanwhile the game gets no input.
 ///
 ///     std::string answer = co_await SystemDialogs::Current().Show(
-///         {.Title = LocalizedString("@Store/Buy"), .Buttons = {LocalizedString("@Store/Pay")}}, token);
+///         {.Title = LocalizedString("@Partners/Store"), .Buttons = {LocalizedString("@Partners/Pay")}}, token);
 ///     if (answer == "Pay") …
 class SystemDialogs
 {

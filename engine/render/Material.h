@@ -12,7 +12,7 @@ namespace Engine
 /// A shader with the values that make a surface of it. Shared: who changes it changes everything that is drawn with it.
 /// In files the values stand under the names that the shader gives them; without a shader it is Lit:
 ///
-///     { "$type": "Material", "Shader": "Shaders/Unlit", "_BaseColor": "#40a050", "_BaseMap": "Textures/Grass" }
+///     { "$type": "Material", "Shader": "Shaders/Unlit", "_BaseColor": "#40a050", "_BaseMap": "Pictures/LoadScreen" }
 class Material final : public Asset
 {
 public:

@@ -12,12 +12,12 @@ namespace Engine
 /// A file that describes a tree of objects. Keys are the object's own words, Name, Active, Layer, Position, Rotation,
 /// Scale, Template and Children, or components with their members:
 ///
-///     { "Template": "Vehicles/Common",                    // begins as a copy of that one
-///       "TankController": { "MoveForce": 0.1 },           // changes a component that is there, or adds one
-///       "BoxCollider hull": { "Size": [1, 0.4, 2] },      // a label tells two of one class apart
-///       "EntityTarget": { "AimPoint": "Turret/Aim" },     // refers to an object or component of the tree
-///       "Turret/Position": [0, 0.6, 0],                   // reaches into the copy
-///       "Turret/Children": [{ "Name": "Flag", "Template": "Props/Flag", "Rotation": [0, 90, 0] }] }
+///     { "Template": "Vehicles/Scout",                     // begins as a copy of that one
+///       "TankController": { "MoveForce": 0.3 },           // changes a component that is there, or adds one
+///       "BoxCollider bow": { "Size": [1, 0.2, 0.2] },     // a label tells two of one class apart
+///       "EntityTarget": { "AimPoint": "Turret/Barrel" },  // refers to an object or component of the tree
+///       "Turret/Position": [0, 1.1, 0],                   // reaches into the copy
+///       "Turret/Children": [{ "Name": "Smoke", "Template": "Vehicles/Exhaust", "Rotation": [0, 180, 0] }] }
 ///
 /// Others load it as a component of the top object: see Template.h.
 class TemplateFile : public Asset

@@ -32,7 +32,7 @@ private:
 
 /// Shows one item for each element of a bound collection, in its order, as the children of its own element:
 ///
-///     "Content/ItemList": { "Items": "{Cards}", "Templates": { "CardViewModel": "UI/Items/Card" } }
+///     "Content/ItemList": { "Items": "{Cards}", "Templates": { "ProjectileCardViewModel": "UI/Ammo/Card" } }
 class ItemList : public ItemPicker
 {
 public:

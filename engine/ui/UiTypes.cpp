@@ -17,7 +17,6 @@
 #include "engine/ui/TweenAnimation.h"
 #include "engine/ui/UiParticles.h"
 #include "engine/ui/binding/Bindings.h"
-#include "engine/ui/binding/Operators.h"
 #include "engine/ui/binding/ViewModelComponent.h"
 #include "engine/ui/binding/When.h"
 #include "engine/ui/layout/Grid.h"
@@ -79,7 +78,6 @@ void RegisterUiTypes(TypeRegistry& types)
     types.Add<When>();
     types.Add<ItemPicker>();
     types.Add<ItemList>();
-    types.Add<GlidingIntOperator>();
 }
 
 void AddUiNames(Assets& assets)

@@ -5,8 +5,9 @@
 namespace KV
 {
 
-// The game's table of contents. It decides who loads and saves first, which processor is asked first, and who ticks
-// first. A service that isn't listed stops the start.
+// The game's table of contents. It decides who reads and writes the save first, which processor is asked first, and who
+// ticks first; and who loads first at the start, among those of one stage and priority: see IGameEntryPointLoadable. A
+// service that isn't listed stops the start.
 static constexpr std::array Names = std::to_array<std::string_view>({
     "ScopeComponent", // the scene object of the root scope itself
 

@@ -10,18 +10,19 @@
 namespace KV
 {
 
-namespace
-{
-
-std::size_t CountPlaces(SceneFile& scene)
+std::size_t CountOpponentPlaces(Assets& assets, const LevelConfig& level)
 {
     std::size_t places = 0;
-    scene.EachPart([&](const TypeInfo& type, void* part, const std::string&) {
-        if (&type == &TypeOf<LevelConfigurator>())
-            places = static_cast<const LevelConfigurator*>(part)->OpponentSpawns().size();
-    });
+    if (const auto scene = assets.Find<SceneFile>("Scenes/" + level.Id()))
+        scene->EachPart([&](const TypeInfo& type, void* part, const std::string&) {
+            if (&type == &TypeOf<LevelConfigurator>())
+                places = static_cast<const LevelConfigurator*>(part)->OpponentSpawns().size();
+        });
     return places;
 }
+
+namespace
+{
 
 void CheckLevels(Assets& assets)
 {
@@ -38,13 +39,11 @@ void CheckLevels(Assets& assets)
     }
 
     const auto checkSetup = [&](const LevelSetup& setup, const char* list, const std::string& name) {
-        const std::string& level = setup.LevelConfig->Id();
-        const auto scene = assets.Find<SceneFile>("Scenes/" + level);
-        const std::size_t places = scene ? CountPlaces(*scene) : 0;
+        const std::size_t places = CountOpponentPlaces(assets, *setup.LevelConfig);
         if (setup.OpponentPools.size() > places)
             assets.ReportAt(*progression, list,
                             fmt::format("Level {} has {} opponents, but \"Scenes/{}\" has places for {}", name,
-                                        setup.OpponentPools.size(), level, places));
+                                        setup.OpponentPools.size(), setup.LevelConfig->Id(), places));
     };
     for (const auto& [number, setup] : progression->NumberedLevels)
         checkSetup(setup, "NumberedLevels", std::to_string(number));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 namespace Engine
 {
 class Assets;
@@ -7,6 +9,11 @@ class Assets;
 
 namespace KV
 {
+
+class LevelConfig;
+
+/// In its scene; none without one.
+std::size_t CountOpponentPlaces(Engine::Assets& assets, const LevelConfig& level);
 
 /// Adds to the asset check: the campaign's configuration holds what it promises, and every scene has a place for each
 /// opponent that may come. In the game the others stay away.

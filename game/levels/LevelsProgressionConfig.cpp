@@ -125,7 +125,8 @@ private:
     std::string_view config;
 };
 
-/// The level whose chance this one has. The first forty don't come again: they are easier.
+/// The level whose chance this one has. The first forty don't come again: they have fewer to choose from. 41 is also
+/// the MinLevelNumber of six rows in Configs/LevelsProgression.
 int FindShuffled(int levelNumber)
 {
     constexpr int first = 41, last = LevelsProgressionConfig::LastShuffled;

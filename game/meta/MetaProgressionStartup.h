@@ -18,7 +18,7 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    int Priority() const override { return 100; }
+    int Priority() const override { return 100; } // before cards, signs and purchases, which build on this
 
     Task<> OnEntryPointLoading() override
     {

@@ -83,7 +83,7 @@ public:
     Result DebugPromoteToNextLeague();
     Result DebugDemoteToPreviousLeague();
 
-    /// After all others, who may have a duel to settle then.
+    /// After all others: a duel that the last run has left open changes what they have brought up to date.
     int Priority() const override { return 1000; }
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }

@@ -2,9 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
+#include "game/core/remote/Namesakes.h"
 
-#include <boost/describe/members.hpp>
-#include <boost/mp11/algorithm.hpp>
 #include <fmt/format.h>
 #include <set>
 
@@ -35,36 +34,24 @@ void LogFault(Call call)
     }
 }
 
-template <class T>
-using MembersOf = boost::describe::describe_members<T, boost::describe::mod_public>;
+using Document = RemotePvpConfigData;
 
-/// Calls with each number of the document that the configuration calls by the same name.
-template <class Config, class Call>
-void EachNumber(Call call)
-{
-    using boost::mp11::mp_for_each;
-    mp_for_each<MembersOf<RemotePvpConfigData>>([&]<class Member>(Member) {
-        mp_for_each<MembersOf<Config>>([&]<class Field>(Field) {
-            using Value = std::remove_cvref_t<decltype(std::declval<Config>().*Field::pointer)>;
-            using Given = std::remove_cvref_t<decltype(std::declval<RemotePvpConfigData>().*Member::pointer)>;
-            if constexpr (std::is_arithmetic_v<Value> && std::is_same_v<Given, std::optional<Value>>)
-                if (std::string_view(Member::name) == Field::name) call(Member::pointer, Field::pointer);
-        });
-    });
-}
+template <class T>
+concept Number = std::is_arithmetic_v<T>;
 
 template <class Config>
-void TakeNumbers(const RemotePvpConfigData& data, Config& config)
+void TakeNumbers(const Document& data, Config& config)
 {
-    EachNumber<Config>([&](auto member, auto field) {
+    EachNamesake<Document, Config>([&]<Number T>(std::optional<T> Document::* member, T Config::* field) {
         if (data.*member) config.*field = Limited(field, *(data.*member));
     });
 }
 
 template <class Config>
-void GiveNumbers(const Config& config, RemotePvpConfigData& data)
+void GiveNumbers(const Config& config, Document& data)
 {
-    EachNumber<Config>([&](auto member, auto field) { data.*member = config.*field; });
+    EachNamesake<Document, Config>(
+        [&]<Number T>(std::optional<T> Document::* member, T Config::* field) { data.*member = config.*field; });
 }
 
 /// The first asset of that id; null for a blank one.

@@ -18,7 +18,7 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    int Priority() const override { return 200; }
+    int Priority() const override { return 200; } // the offers that it counts have begun
 
     Task<> OnEntryPointLoading() override;
 

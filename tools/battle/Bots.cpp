@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "engine/data/Assets.h"
 #include "engine/data/Suggest.h"
 #include "engine/host/Application.h"
@@ -13,6 +14,7 @@
 #include "game/common/WireboxProvider.h"
 #include "game/hud/toasts/GameplayToastsConfig.h"
 #include "game/levels/LevelLoader.h"
+#include "game/levels/LevelsCheck.h"
 #include "game/levels/opponents/MissionDifficultyService.h"
 #include "tools/battle/Duels.h"
 #include "tools/battle/Settings.h"
@@ -64,8 +66,25 @@ T ReadKind(const Settings& given, const Setting& setting)
 {
     if (!given.Has(setting)) return {};
     const std::string name = given.Text(setting);
-    if (const std::optional<T> kind = ParseEnum<T>(name)) return *kind;
-    throw ArgumentError(fmt::format("There is no kind '{}'.", name));
+    std::vector<std::string_view> kinds;
+    for (const EnumValue& kind : TypeOf<T>().Values())
+    {
+        if (ToLower(kind.Name) == ToLower(name)) return static_cast<T>(kind.Value);
+        kinds.push_back(kind.Name);
+    }
+    throw ArgumentError(fmt::format("--{} is one of {}, and not '{}'.", setting.Name, fmt::join(kinds, ", "), name));
+}
+
+/// The one that was asked for, or all, as far as they have a place for each opponent.
+std::vector<std::shared_ptr<LevelConfig>> FindLevels(const Settings& given, std::size_t opponents)
+{
+    auto levels = WireboxProvider::Resolve<LevelsConfig>()->Configs;
+    if (given.Has(LevelSetting)) levels = {FindLevel(given.Text(LevelSetting))};
+    std::erase_if(levels, [&](const std::shared_ptr<LevelConfig>& level) {
+        return CountOpponentPlaces(Assets::Current(), *level) < opponents;
+    });
+    if (levels.empty()) throw ArgumentError(fmt::format("There is no place for {} opponents.", opponents));
+    return levels;
 }
 
 /// What all battles of one difficulty, or all of one against another, have come to.
@@ -213,14 +232,13 @@ class BotTour
 public:
     explicit BotTour(const Settings& given) : given(given), habit(ReadKind<DriveHabit>(given, DriveSetting))
     {
-        if (given.Has(LevelSetting)) level = FindLevel(given.Text(LevelSetting));
         const std::string names = given.Text(BotsSetting);
-        if (names == "any") return;
-        for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
+        for (std::size_t from = 0, comma = 0; comma != std::string::npos && names != "any"; from = comma + 1)
         {
             comma = names.find(',', from);
             bots.push_back(LoadBot(names.substr(from, comma - from)));
         }
+        levels = FindLevels(given, std::max<std::size_t>(bots.size(), 2) - 1);
         if (given.Has(PoolSetting))
             pool = Assets::Current().Load<OpponentPoolConfig>("Configs/Opponents/" + given.Text(PoolSetting));
     }
@@ -239,7 +257,7 @@ public:
             plan.Opponents.assign(bots.begin() + 1, bots.end());
         if (seed % 2 == 0 && !pool) std::swap(plan.Player, plan.Opponents[0]);
 
-        plan.Level = level ? level : PickAny(WireboxProvider::Resolve<LevelsConfig>()->Configs);
+        plan.Level = given.Has(LevelSetting) ? levels[0] : PickAny(levels);
         plan.Stage = given.Has(StageSetting) ? ToInt32(given.Number(StageSetting)) : random.Range(1, MaxStage + 1);
         plan.PlayerStarts = random.Value() < 0.5f;
         plan.TurnSeconds = random.Value() < 0.5f ? 0 : 15;
@@ -257,7 +275,7 @@ private:
     const Settings& given;
     const DriveHabit habit;
     std::vector<std::shared_ptr<BotDifficultyConfig>> bots;
-    std::shared_ptr<LevelConfig> level;
+    std::vector<std::shared_ptr<LevelConfig>> levels;
     std::shared_ptr<OpponentPoolConfig> pool;
 };
 

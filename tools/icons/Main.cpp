@@ -1,4 +1,6 @@
+#include "engine/core/Errors.h"
 #include "engine/core/Files.h"
+#include "engine/data/Assets.h"
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tools/icons/TemplateLook.h"
@@ -84,12 +86,16 @@ Picture Draw(const Icon& icon)
 int Run(const Settings& given)
 {
     const Application application({{"display", "offscreen"}, {"size", fmt::format("{0}x{0}", Drawn)}});
+    std::string faults;
     const KV::RehearsalStage types;
+    Assets::Current().OnFault = [&](const AssetFault& fault) { faults += fault.ToText() + "\n"; };
     const std::filesystem::path folder = given.Text(PicturesSetting, "assets/Icons");
     for (const Icon& icon : ReadList())
     {
         if (!icon.Picture.starts_with(given.Text(OnlySetting))) continue;
-        Draw(icon).Save(folder / (icon.Picture + ".png"));
+        const Picture picture = Draw(icon);
+        if (!faults.empty()) throw InvalidOperationError(faults + "New models are there after the next build.");
+        picture.Save(folder / (icon.Picture + ".png"));
         std::puts(icon.Picture.c_str());
     }
     return 0;

@@ -73,9 +73,9 @@ public:
 
     void CoverFace(IVec3 cell, int face) { covered.emplace_back(cell, face); }
 
-    /// The next layer of another sheet reaches this cell. False when it isn't open to it.
     bool IsInLayer(Bit bit) const { return layer[bit.Word] & bit.Mask; }
 
+    /// The next layer of another sheet reaches this cell. False when it isn't open to it.
     bool TakeOver(Bit bit)
     {
         if (!(open[bit.Word] & bit.Mask)) return false;

@@ -30,8 +30,8 @@ struct StructurePart
 ///
 ///     { "Parts": {
 ///         "Foundation": { "Model": "Models/Farmhouse/Foundation", "At": [2, 0, 2], "OnGround": true },
-///         "South wall": { "Model": "Models/Farmhouse/LongWall", "At": [3, 3, 3], "FallsBelow": 30 },
-///         "South roof": { "Model": "Models/Farmhouse/RoofHalf", "At": [1, 28, 0], "Needs": ["South wall"] } },
+///         "South wall": { "Model": "Models/Farmhouse/LongWall", "At": [3, 3, 2], "FallsBelow": 30 },
+///         "South roof": { "Model": "Models/Farmhouse/RoofHalf", "At": [1, 30, 0], "Needs": ["South wall"] } },
 ///       "HangingPartsEffect": "Debris/Ruin" }
 ///
 /// Parts that touch hold each other, except that a part doesn't hold what it needs. In scenes the structure is a

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/async/Tween.h"
 #include "engine/core/ClassName.h"
 #include "engine/ui/binding/Operator.h"
 #include "engine/ui/binding/Slot.h"
@@ -91,26 +90,6 @@ private:
     Subscription executed;
 
     BOOST_DESCRIBE_CLASS(CommandWithOperator, (BindingSource), (Result, Command, Argument), (), ())
-};
-
-/// Counts to a new value instead of jumping there.
-class GlidingIntOperator : public Operator<int, int>
-{
-public:
-    float Seconds = 0.4f;
-
-    /// The next value shows at once.
-    void Restart();
-
-protected:
-    int Convert(const int& value) override { return value; }
-
-    void Take(const int& value) override;
-
-private:
-    Tween gliding;
-
-    BOOST_DESCRIBE_CLASS(GlidingIntOperator, (OperatorBase), (Seconds, Restart), (), ())
 };
 
 } // namespace Engine

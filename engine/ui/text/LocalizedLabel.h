@@ -7,7 +7,7 @@ namespace Engine
 
 /// Beside a text: lets code and binders change a localized text piece by piece, and tells each new text.
 ///
-///     "LocalizedLabel": "@Shop/Owned", "Text": {}
+///     "LocalizedLabel": "@Ammo/Title", "Text": {}
 class LocalizedLabel : public Component
 {
 public:

@@ -37,7 +37,7 @@ BOOST_DESCRIBE_STRUCT(PhysicsHostkitEvent, (), (Type, Once, Event))
 
 /// Lets authors answer touches without code:
 ///
-///     "PhysicsHostkitEventHandler": { "Events": [{ "Type": "TriggerEnter", "Once": true, "Event": ["Door.Open"] }] }
+///     "PhysicsHostkitEventHandler": { "Events": [{ "Type": "TriggerEnter", "Event": [["Door.SetActive", false]] }] }
 class PhysicsHostkitEventHandler : public Component, public IContactListener, public ITriggerListener
 {
 public:

@@ -12,7 +12,7 @@ namespace KV
 /// Gives the label beside it a text that the view model chooses, filled with the view model's values:
 ///
 ///     "LocalizedLabel": {}, "LocalizeStringEventBinder": { "LocalizedString": "{Reward}", "Parameters": ["{Count}"] }
-///     "LocalizedLabel": "@Ranks/Private", "LocalizeStringEventBinder": { "EntryKey": "{RankName}" }
+///     "LocalizedLabel": "@Duels/Rookie", "LocalizeStringEventBinder": { "EntryKey": "{LeagueName}" }
 ///
 /// Nothing shows until the text and all values are there.
 class LocalizeStringEventBinder : public Binder

@@ -10,7 +10,7 @@ namespace KV
 
 /// Offers an authored text, filled with bound values, to the bindings on its object and below:
 ///
-///     "LocalizedStringOperator": { "LocalizedString": "@Shop/Owned", "Parameters": ["{Count}"] }, "Text": "{Result}"
+///     "LocalizedStringOperator": { "LocalizedString": "@Duels/From", "Parameters": ["{Count}"] }, "Text": "{Result}"
 ///
 /// It has none until all values are there.
 class LocalizedStringOperator : public BindingSource

@@ -1,9 +1,7 @@
 #pragma once
 
+#include "game/core/remote/Namesakes.h"
 #include "game/core/remote/RemoteConfigLoader.h"
-
-#include <boost/describe/members.hpp>
-#include <boost/mp11/algorithm.hpp>
 
 namespace KV
 {
@@ -32,13 +30,13 @@ protected:
     T GetDefaultConfig() const override
     {
         T data;
-        EachNamesake([&](auto member, auto field) { data.*member = config.*field; });
+        EachField([&](auto member, auto field) { data.*member = config.*field; });
         return data;
     }
 
     void LoadRemoteData(const T& data) override
     {
-        EachNamesake([&](auto member, auto field) { this->Override(config.*field, data.*member); });
+        EachField([&](auto member, auto field) { this->Override(config.*field, data.*member); });
     }
 
     Config& config;
@@ -58,17 +56,14 @@ private:
     }
 
     template <class Call>
-    static void EachNamesake(Call call)
+    static void EachField(Call call)
     {
-        boost::mp11::mp_for_each<Members>([&]<class Member>(Member) {
+        boost::mp11::mp_for_each<Members>([]<class Member>(Member) {
             constexpr bool isOwn = (... || std::is_same_v<Pointer<Member::pointer>, Pointer<OwnMembers>>);
             static_assert(isOwn || HasNamesake<Member>(Fields()),
                           "The configuration has no public field of this name: the loader must load it itself.");
-            if constexpr (!isOwn)
-                boost::mp11::mp_for_each<Fields>([&]<class Field>(Field) {
-                    if constexpr (std::string_view(Member::name) == Field::name) call(Member::pointer, Field::pointer);
-                });
         });
+        EachNamesake<T, Config>(call);
     }
 };
 

@@ -8,8 +8,8 @@ namespace KV
 
 /// A bar that shows what was just lost: a second, paler fill stays where the value was for a moment, then follows it.
 ///
-///     "DelayedFillSlider": { "Value": "{Health}", "Max": "{MaxHealth}", "Fill": "Track/Fill", "delayedFillRect":
-///     "Track/Trail" }
+///     "DelayedFillSlider": { "Value": "{Health}", "Max": "{MaxHealth}", "Fill": "Track/Fill",
+///                            "DelayedFillRect": "Track/Trail" }
 class DelayedFillSlider : public Slider
 {
 public:

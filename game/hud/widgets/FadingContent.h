@@ -10,8 +10,8 @@ namespace KV
 /// Lets what lies below appear and go in its place, by its opacity. What goes takes no touches any more, and is
 /// switched off when it can't be seen:
 ///
-///     { "FadingContent": { "IsShown": "{ShowAimControls}", "Content": "Rulers" }, "Children": [{ "Name": "Rulers", …
-///     }] }
+///     { "FadingContent": { "IsShown": "{ShowAimControls}", "Content": "Rulers" },
+///       "Children": [{ "Name": "Rulers", … }] }
 class FadingContent : public UiComponent
 {
 public:

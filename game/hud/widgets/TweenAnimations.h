@@ -47,8 +47,8 @@ private:
 
 /// Lets the children of a row or grid pop up, one after another:
 ///
-///     { "$type": "PopUpTrack", "Target": "../Rewards", "Delay": 0.4, "Step": 0.08, "Each":
-///     ["SoundEventBehaviour.Play"] }
+///     { "$type": "PopUpTrack", "Target": "../Rewards", "Delay": 0.4, "Step": 0.08,
+///       "Each": ["SoundEventBehaviour.Play"] }
 ///
 /// Those that come later are simply there.
 class PopUpTrack : public TweenTrack

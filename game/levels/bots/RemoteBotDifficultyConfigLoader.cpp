@@ -1,9 +1,8 @@
 #include "game/levels/bots/RemoteBotDifficultyConfigLoader.h"
 
 #include "engine/core/Text.h"
+#include "game/core/remote/Namesakes.h"
 
-#include <boost/describe/members.hpp>
-#include <boost/mp11/algorithm.hpp>
 #include <fmt/format.h>
 #include <set>
 
@@ -24,25 +23,10 @@ void MarkRequired(const auto& marks, Members... members)
     (marks[members].Required(), ...);
 }
 
-/// Calls for each plain value that the document's entry and the settings both have, under one name.
-template <class Entry, class Settings, class Call>
-void EachNamesake(Call call)
-{
-    using namespace boost::describe;
-    boost::mp11::mp_for_each<describe_members<Entry, mod_public>>([&]<class Member>(Member) {
-        boost::mp11::mp_for_each<describe_members<Settings, mod_public>>([&]<class Field>(Field) {
-            using Value = std::remove_cvref_t<decltype(std::declval<Entry>().*Member::pointer)>;
-            using Wanted = std::optional<std::remove_cvref_t<decltype(std::declval<Settings>().*Field::pointer)>>;
-            if constexpr (std::string_view(Member::name) == Field::name && std::is_same_v<Value, Wanted>)
-                call(Member::pointer, Field::pointer);
-        });
-    });
-}
-
 template <class Settings, class Entry>
 void LayPlainValues(Settings& settings, const Entry& entry)
 {
-    EachNamesake<Entry, Settings>([&](auto member, auto field) {
+    EachNamesake<Entry, Settings>([&]<class T>(std::optional<T> Entry::* member, T Settings::* field) {
         if (entry.*member) settings.*field = *(entry.*member);
     });
 }
@@ -51,7 +35,8 @@ template <class Entry, class Settings>
 Entry Describe(const std::string& key, const Settings& settings)
 {
     Entry entry{.Key = key};
-    EachNamesake<Entry, Settings>([&](auto member, auto field) { entry.*member = settings.*field; });
+    EachNamesake<Entry, Settings>(
+        [&]<class T>(std::optional<T> Entry::* member, T Settings::* field) { entry.*member = settings.*field; });
     return entry;
 }
 

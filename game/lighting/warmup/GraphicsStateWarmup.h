@@ -15,6 +15,7 @@ class GraphicsStateWarmup : public Living, public IGameEntryPointLoadable, publi
 public:
     explicit GraphicsStateWarmup(std::shared_ptr<GraphicsStateWarmupConfig> config) : config(std::move(config)) {}
 
+    /// After the hangar, which would have to share the workers with it.
     int Priority() const override { return 1; }
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::BeforeLevelLoad; }

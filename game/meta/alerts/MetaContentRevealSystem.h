@@ -19,7 +19,7 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    int Priority() const override { return 150; }
+    int Priority() const override { return 150; } // what is free is the player's by now, and no news
 
     Task<> OnEntryPointLoading() override;
 

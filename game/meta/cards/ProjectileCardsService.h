@@ -51,7 +51,7 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    int Priority() const override { return 150; }
+    int Priority() const override { return 150; } // the player has all projectiles that are free, and they want cards
 
     Task<> OnEntryPointLoading() override;
 

@@ -20,7 +20,7 @@ public:
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 
-    int Priority() const override { return 200; }
+    int Priority() const override { return 200; } // the player's level, which unlocks duels, is right by now
 
     Task<> OnEntryPointLoading() override;
 

@@ -21,8 +21,7 @@ std::string MeasureArsenal(ProvingGround& ground);
 ///
 ///     ArsenalTrial trial(ground, "Cluster");
 ///     while (trial.Advance()) …
-///     trial.Figures();        // Cluster     1.6 s, 4 m high, damage 30 and 12, 240 cells, 7 projectiles, over
-///     after 3.1 s
+///     trial.Figures(); // Cluster  1.6 s, 4 m high, damage 30 and 12, 240 cells, 7 projectiles, over after 3.1 s
 class ArsenalTrial : public Living
 {
 public:

@@ -22,7 +22,7 @@ public:
         : purchases(purchases), uiFrame(uiFrame), views(views)
     {}
 
-    int Priority() const override { return 201; } // after the purchases
+    int Priority() const override { return 201; } // after the purchases, whose state it shows
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 

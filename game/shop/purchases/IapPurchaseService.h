@@ -34,7 +34,7 @@ public:
         : backend(backend), products(products), fulfillment(fulfillment), journal(journal), persistence(persistence)
     {}
 
-    int Priority() const override { return 200; }
+    int Priority() const override { return 200; } // what the player owns is in order, so orders can add to it
 
     EntryPointLoadStage Stage() const override { return EntryPointLoadStage::AfterSaveLoad; }
 

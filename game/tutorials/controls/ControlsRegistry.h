@@ -17,8 +17,8 @@ class GenericControl;
 /// All controls that can be used at this moment, and what is done to them: locked, lit, hidden, listened to.
 ///
 ///     Subscription locks = ControlsRegistry::Current().Apply(
-///         [](std::string_view id) { return id != "Hangar/Equip"; }, [](GenericControl& control) { return
-///         control.Lock(); });
+///         [](std::string_view id) { return id != "Hangar/Equip"; },
+///         [](GenericControl& control) { return control.Lock(); });
 class ControlsRegistry : public Living
 {
 public:

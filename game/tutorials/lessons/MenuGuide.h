@@ -12,8 +12,8 @@ namespace KV
 /// Leads through the menus before a battle: one touch after the other, and nothing else can be touched until it is
 /// released. It never waits long for something that isn't there.
 ///
-///     co_return co_await guide->TouchAsync("MainMenu/Ammo", canOpen, token) && co_await guide->ReachAsync(isOpen,
-///     token);
+///     co_return co_await guide->TouchAsync("MainMenu/Ammo", canOpen, token) &&
+///         co_await guide->ReachAsync(isOpen, token);
 class MenuGuide : public Living
 {
 public:

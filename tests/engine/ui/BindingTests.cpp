@@ -222,14 +222,11 @@ TEST_F(BindingTest, ReadyMadeOperators)
     RankToSharePercents& map = root.Add<RankToSharePercents>();
     map.Table = {{Rank::General, 80}};
     map.Input.Bind("{Rank}");
-    GlidingIntOperator& glide = root.Add<GlidingIntOperator>();
-    glide.Input.Bind("{Count}");
-    glide.Result = "Gliding";
     SayHello& hello = root.Add<SayHello>();
     hello.Result = "Hello";
     hello.Command.Bind("{Say}");
     hello.Argument = "hello";
-    for (Component* component : std::initializer_list<Component*>{&map, &glide, &hello})
+    for (Component* component : std::initializer_list<Component*>{&map, &hello})
     {
         component->SetEnabled(false);
         component->SetEnabled(true);
@@ -238,16 +235,6 @@ TEST_F(BindingTest, ReadyMadeOperators)
     EXPECT_EQ(AddText("{Result}").Story, "80|");
     hud->Rank.Set(Rank::Private);
     EXPECT_EQ(AddText("{Result}").Story, "0|");
-
-    hud->Count.Set(103);
-    application.Step(0.2);
-    const int onTheWay = std::stoi(AddText("{Gliding}").Story);
-    EXPECT_TRUE(onTheWay > 3 && onTheWay < 103);
-    application.Step(0.3);
-    EXPECT_EQ(AddText("{Gliding}").Story, "103|");
-    glide.Restart();
-    hud->Count.Set(7);
-    EXPECT_EQ(AddText("{Gliding}").Story, "7|");
 
     std::string said;
     const Subscription subscription = hud->Say.Subscribe([&](const std::string& text) { said += text; });
