@@ -34,7 +34,28 @@ LogEntry Entry(LogLevel level, std::string_view text, const Living* context)
     return {level, std::string(text), context ? context->InstanceId() : 0};
 }
 
+std::string WithoutMarks(std::string_view text, std::string_view opening, std::string_view closing)
+{
+    std::string plain;
+    for (auto end = text.find(closing); end != text.npos; end = text.find(closing))
+    {
+        const std::string_view before = text.substr(0, end);
+        const std::size_t start = before.rfind(opening), bracket = before.find('>', start);
+        if (bracket == text.npos)
+            plain.append(before).append(closing);
+        else
+            plain.append(before.substr(0, start)).append(before.substr(bracket + 1));
+        text.remove_prefix(end + closing.size());
+    }
+    return plain.append(text);
+}
+
 } // namespace
+
+std::string LogEntry::PlainText() const
+{
+    return WithoutMarks(WithoutMarks(Text, "<b>", "</b>"), "<color=", "</color>");
+}
 
 void Log::Write(LogEntry entry)
 {
@@ -89,7 +110,7 @@ Subscription Log::AddConsole()
         const char* mark = entry.Level == LogLevel::Info      ? ""
                            : entry.Level == LogLevel::Warning ? "Warning: "
                                                               : "Error: ";
-        std::fprintf(stderr, "%s%s\n", mark, entry.Text.c_str());
+        std::fprintf(stderr, "%s%s\n", mark, entry.PlainText().c_str());
     });
 }
 

@@ -24,8 +24,11 @@ enum class LogLevel
 struct LogEntry
 {
     LogLevel Level = LogLevel::Info;
-    std::string Text;
-    int Context = 0; // instance id of the object that speaks, or 0
+    std::string Text; // `<b>` … `</b>` marks what is bold, `<color=blue>` … `</color>` what has a colour
+    int Context = 0;  // instance id of the object that speaks, or 0
+
+    /// For whoever draws neither. A mark without its partner is part of somebody's text, and stays.
+    std::string PlainText() const;
 };
 
 /// The program's diary. Callable from any thread; texts are kept verbatim.
@@ -43,7 +46,7 @@ public:
     /// Sinks hear each entry inside the call, on the thread that logs, one entry at a time.
     static Subscription AddSink(Sink sink);
 
-    /// Prints entries on the program's error output.
+    /// Prints entries on the program's error output, as plain text.
     static Subscription AddConsole();
 };
 

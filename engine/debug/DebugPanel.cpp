@@ -130,9 +130,9 @@ bool DebugPanel::Take(const WindowEvent& event)
     Overlay& overlay = Overlay::Current();
     if (const auto* touch = std::get_if<TouchEvent>(&event))
     {
-        const bool isOver = view->Contains(touch->X, touch->Y) || overlay.HasPopup();
-        if (touch->What == TouchEvent::Kind::Down) hasFinger = isOver;
-        if (!(touch->IsPressed ? hasFinger : isOver)) return false;
+        const bool isHovering = touch->What == TouchEvent::Kind::Moved && !touch->IsPressed;
+        if (touch->What != TouchEvent::Kind::Down && !isHovering) return false; // it belongs to where it came down
+        if (!view->Contains(touch->X, touch->Y) && !overlay.HasPopup()) return false;
     }
     else if (const auto* wheel = std::get_if<WheelEvent>(&event))
     {

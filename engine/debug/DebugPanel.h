@@ -79,7 +79,6 @@ private:
     std::vector<double> taps;             // in the corner: when
     std::string page;                     // the one that was open last
     std::unique_ptr<DebugPanelView> view; // while it is shown
-    bool hasFinger = false;               // which began above the panel
     std::vector<Subscription> subscriptions;
 };
 

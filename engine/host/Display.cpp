@@ -354,7 +354,8 @@ void Display::Window::TranslateTouch(const SDL_TouchFingerEvent& event)
 
 void Display::Window::AddMouse(TouchEvent::Kind what, int x, int y, bool isPressed)
 {
-    news.Events.push_back(TouchEvent{what, 0, x * pixelsPerPoint, pictureHeight - y * pixelsPerPoint, isPressed});
+    news.Events.push_back(
+        TouchEvent{what, TouchEvent::Mouse, x * pixelsPerPoint, pictureHeight - y * pixelsPerPoint, isPressed});
 }
 
 /// The lowest free number for a new finger, kept until it is lifted.

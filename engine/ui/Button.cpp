@@ -15,7 +15,7 @@ constexpr double PressSeconds = 0.08;
 constexpr float KnobSpeed = 8; // ways a second
 
 // Of a deliberate button.
-constexpr double RestSeconds = 0.65; // two quick taps are shorter
+constexpr double RestSeconds = 0.65; // time to look, as in Pointers::Pause
 constexpr double HarmlessSeconds = 1;
 
 std::int64_t Now()

@@ -20,12 +20,22 @@ public:
     Event<> Clicked; // after the command
 
     bool Interactable = true;
-    /// What it does can't be undone: it costs something, or begins a battle or an advert. Whoever taps on without a
-    /// pause means what was there before, so it takes only touches that began, or last clicked, when it had been free
-    /// for a moment. It fades as long as it refuses others. Only those that began on its window, and have clicked
-    /// nothing, get it when they go on.
+
+    /// For a click that can't be undone: it costs something, or begins a battle or an advert. Whoever taps on without
+    /// looking doesn't get what has just come under his finger. A look takes 0.65 s:
+    ///
+    /// | somebody touches it | and gets it |
+    /// | --- | --- |
+    /// | with 0.65 s or more between his touches | once it has been usable for 0.65 s |
+    /// | faster, and was tapping there before it came | not until he pauses; it is faded meanwhile |
+    /// | faster, but began when it was there | with his first tap after 0.65 s |
+    /// | and holds | when he lifts, if it had been usable for 0.65 s when he touched it |
+    ///
+    /// Whoever taps on after that gets it again with each tap. Where that would mean something else, make it unusable
+    /// for a frame: then it counts as new, as it does after a change of its size.
     bool Deliberate = false;
-    /// Nobody regrets what a deliberate one does: whoever goes on tapping gets it, once it has been free for a second.
+
+    /// Nobody regrets what a deliberate one does: whoever taps on gets it, too, once it has been usable for a second.
     bool Harmless = false;
     float PressedScale = 0.95f;
     float DisabledAlpha = 0.5f;

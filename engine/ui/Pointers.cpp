@@ -105,9 +105,9 @@ bool Pointers::Ask(const Ref<SceneObject>& object, bool (Handler::*question)(con
     return answer;
 }
 
-/// From the coming of one finger, or a click, to the next that begins another row: 0.65 s. Whoever looks before he
-/// touches takes 0.7 s and more, whoever doesn't 0.6 s at most. Long frames blur that, so they take a little off. When
-/// a finger lifts says nothing, since it may rest on the screen.
+/// How long after a touch, or a click, the next touch begins another row: 0.65 s. People who look before each touch
+/// take 0.7 s or more from one to the next, people who tap on 0.6 s at most. It counts when a finger comes, not when it
+/// lifts: it may rest on the screen. Long frames hide a part of each pause, so they ask for a little less.
 std::int64_t Pointers::Pause() const
 {
     constexpr std::int64_t hundredth = Clock::TicksPerSecond / 100;
@@ -152,8 +152,8 @@ void Pointers::FollowRow(const Graphic* touched)
 {
     const SceneObject* button = touched ? ClickHandlerOf(touched->Object()) : nullptr;
     row = RowAt(button ? button->GetTransform().As<RectTransform>() : nullptr);
-    // Who hasn't paused came before the row's end, however late he is seen. So pauses add up which a frame is too long
-    // to show one by one.
+    // A touch may have come at any time in its frame, and the next pause counts from the latest: the row's end, if it
+    // goes on with the row. So what a long frame has hidden of a pause shows with the next touch or two.
     rowEnd = (row ? std::clamp(rowEnd, seen, Now()) : Now()) + Pause();
     if (!row) row = {.Beginning = Now(), .View = touched ? touched->Object().GetInParents<UIView>() : nullptr};
 }

@@ -27,7 +27,7 @@ ImVec4 ColorOf(LogLevel level)
 DebugLogTab::DebugLogTab()
     : sink(Log::AddSink([this](const LogEntry& entry) {
           const std::scoped_lock lock(mutex);
-          entries.push_back(entry);
+          entries.push_back({entry.Level, entry.PlainText(), entry.Context});
           if (entries.size() > MostEntries) entries.pop_front();
       }))
 {}

@@ -72,6 +72,13 @@ Overlay& Overlay::Current()
 Overlay::Overlay()
 {
     Application& application = Application::Current();
+    touches = application.OnWindowEvent(WindowLayer::DebugPanel, [this](const WindowEvent& event) {
+        const auto* touch = std::get_if<TouchEvent>(&event);
+        if (touch && touch->What == TouchEvent::Kind::Down) fingers.erase(touch->Finger); // nobody has seen it lift
+        if (!touch || !fingers.contains(touch->Finger)) return false;
+        Feed(event);
+        return true;
+    });
     if (!application.Display().CanDraw()) return;
     (void)Graphics::Current(); // draws first
     step = application.On(FrameStep::Draw, [this] { DrawFrame(); });
@@ -99,6 +106,17 @@ float Overlay::Scale() const
     const Display& display = Application::Current().Display();
     return std::max(0.5f, std::min(static_cast<float>(display.Width()), 0.7f * static_cast<float>(display.Height())) /
                               WindowWidth);
+}
+
+void Overlay::Feed(const WindowEvent& event)
+{
+    events.push_back(event);
+    const auto* touch = std::get_if<TouchEvent>(&event);
+    if (!touch || touch->What == TouchEvent::Kind::Moved) return;
+    if (touch->What == TouchEvent::Kind::Down)
+        fingers.insert(touch->Finger);
+    else
+        fingers.erase(touch->Finger);
 }
 
 bool Overlay::HasPopup() const

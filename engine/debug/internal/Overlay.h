@@ -5,6 +5,7 @@
 
 #include <deque>
 #include <functional>
+#include <set>
 #include <vector>
 
 struct ImGuiContext;
@@ -28,8 +29,9 @@ public:
     /// picture, nobody is called.
     Subscription Draw(WindowLayer layer, std::function<void()> painter);
 
-    /// For what is drawn. Whoever receives an event from the window passes it on.
-    void Feed(const WindowEvent& event) { events.push_back(event); }
+    /// For what is drawn. Whoever receives an event from the window passes it on. What a finger does after it has come
+    /// down here arrives by itself, until it lifts.
+    void Feed(const WindowEvent& event);
 
     /// Whether the last frame had an open list, which may lie anywhere, or a text to type.
     bool HasPopup() const;
@@ -54,10 +56,11 @@ private:
 
     std::shared_ptr<Painters> painters = std::make_shared<Painters>(); // their subscriptions may live longer
     std::deque<WindowEvent> events;
+    std::set<int> fingers;           // that are down here
     int finger = 0;                  // the one that presses, while others rest
     bool isLifted = false;           // in the last frame
     ImGuiContext* context = nullptr; // made for the first frame
-    Subscription step;
+    Subscription step, touches;
 };
 
 } // namespace Engine

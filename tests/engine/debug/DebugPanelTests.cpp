@@ -114,6 +114,74 @@ TEST(DebugPanel, SetsAValueOncePerEditAndKeepsWhatItUsesFromTheGame)
     EXPECT_FALSE(DebugPanel::Current().IsShown());
 }
 
+TEST(DebugPanel, HearsOfAFingerUntilItLiftsWhereverThatIs)
+{
+    Application application({{"display", "offscreen"}});
+    using enum TouchEvent::Kind;
+    std::string heard;
+    const Subscription game = application.OnWindowEvent(WindowLayer::Game, [&](const WindowEvent& event) {
+        const auto& touch = std::get<TouchEvent>(event);
+        heard += touch.What == Down ? "down " : touch.What == Up ? "up " : touch.IsPressed ? "drag " : "hover ";
+        return true;
+    });
+    const auto touch = [&](int finger, TouchEvent::Kind what, float y, bool isPressed) {
+        application.Send(TouchEvent{what, finger, 300, y, isPressed});
+        for (int i = 0; i < 2; i++)
+            application.Step(0.02);
+    };
+    const auto draw = [&](int finger, float from, float to) {
+        touch(finger, Down, from, true);
+        touch(finger, Moved, to, true);
+        touch(finger, Up, to, false);
+    };
+    DebugPage page("Game");
+    int clicks = 0;
+    page.Action("Player", "Jump", [&] { clicks++; });
+    DebugPanel::Current().Show();
+    float button = 845; // below the category's header
+    for (; clicks == 0 && button > 700; button -= 5)
+        draw(1, button, button);
+    ASSERT_EQ(clicks, 1);
+
+    constexpr float below = 100;
+
+    const struct
+    {
+        const char* Name;
+        std::function<void()> Play;
+        std::string GameHears;
+    } cases[] = {
+        {"out of the panel", [&] { draw(1, button, below); }, ""},
+        {"into the panel", [&] { draw(1, below, button); }, "down drag up "},
+        {"out of the panel, beside a finger in the game",
+         [&] {
+             touch(1, Down, below, true);
+             draw(2, button, below);
+             touch(1, Moved, button, true);
+             touch(1, Up, button, false);
+         },
+         "down drag up "},
+        {"a mouse that hovers",
+         [&] {
+             touch(TouchEvent::Mouse, Moved, button, false);
+             touch(TouchEvent::Mouse, Moved, below, false);
+         },
+         "hover "},
+    };
+
+    for (const auto& test : cases)
+    {
+        SCOPED_TRACE(test.Name);
+        heard.clear();
+        clicks = 0;
+        test.Play();
+        EXPECT_EQ(heard, test.GameHears);
+        EXPECT_EQ(clicks, 0);
+        draw(1, button, button);
+        EXPECT_EQ(clicks, 1);
+    }
+}
+
 TEST(DebugPanel, IsOpenedByThreeTapsOfAFingerButNotOfAMouse)
 {
     Application application;
@@ -277,15 +345,19 @@ TEST(SystemDialogs, AreAnsweredWithOneTap)
 
     // Also by a finger that was down while the last one closed by itself.
     finger = 1;
-    const Task<std::string> timed = show(0.1);
-    touch(TouchEvent::Kind::Down, 10);
-    application.Step(0.1);
-    ASSERT_TRUE(timed.IsDone());
-    touch(TouchEvent::Kind::Up, 10);
-    const Task<std::string> next = show();
-    application.Step(0.02);
-    tap(button);
-    EXPECT_TRUE(next.IsDone());
+    for (const float banner : {0, 50})
+    {
+        if (banner > 0) SystemDialogs::Current().ShowBanner({}, [banner] { return banner; });
+        const Task<std::string> timed = show(0.1);
+        touch(TouchEvent::Kind::Down, 10);
+        application.Step(0.1);
+        ASSERT_TRUE(timed.IsDone());
+        touch(TouchEvent::Kind::Up, 10);
+        const Task<std::string> next = show();
+        application.Step(0.02);
+        tap(button);
+        EXPECT_TRUE(next.IsDone()) << banner;
+    }
 }
 
 /// So that nobody who taps on there buys what lies below. A mouse passes over them without a word.
