@@ -51,6 +51,16 @@ private:
     CompletionSource<ShotTracking> tracking;
 };
 
+/// Barrels pass through everything, so a projectile begins beyond the wall or rim before the tank. But where they point
+/// steeply down, the muzzle may lie in the ground, from where it would fall out of the world: it begins at the barrel's
+/// foot.
+Vec3 FindStart(const Transform& muzzle, Vec3 direction)
+{
+    constexpr float steep = -0.55f; // 33 degrees
+    const float back = direction.y < steep ? muzzle.LocalPosition().z : 0;
+    return muzzle.Position() - direction * back;
+}
+
 int CountProjectiles(const ShotOrder& order)
 {
     const int count = CheckedMultiply(order.Weapon->Config->ShotsCount, static_cast<int>(order.FirePoints.size()));
@@ -148,8 +158,8 @@ BallisticTrajectory Launching::SpreadArc(int firePoint, bool isLast) const
     const float spread = isLast ? config.FinalProjectileSpreadAngle : config.OtherProjectilesSpreadAngle;
     const Vec3 direction = WeaponShotScheduler::ApplySpread(NormalizeOrZero(aimed.InitialVelocity),
                                                             -NormalizeOrZero(aimed.Gravity), spread);
-    const Vec3 origin = order.FirePoints[static_cast<std::size_t>(firePoint)]->Position();
-    return {origin, direction * Length(aimed.InitialVelocity), aimed.Gravity};
+    const Transform& muzzle = *order.FirePoints[static_cast<std::size_t>(firePoint)];
+    return {FindStart(muzzle, direction), direction * Length(aimed.InitialVelocity), aimed.Gravity};
 }
 
 /// The camera still looks at the place in the frame in which the shot ends.

@@ -463,6 +463,36 @@ TEST_F(ProvingTests, FiresFromOutsideOfEachVehicle)
     }
 }
 
+/// Barrels pass through both.
+TEST_F(ProvingTests, FiresIntoTheGroundAndPastFences)
+{
+    ground = std::make_shared<ProvingGround>();
+    const Vec3 start = ground->StartOf("Flat").Position();
+    const auto fire = [&](const std::string& vehicle, float pitch) {
+        application.Finish(ground->Mend());
+        ground->Vehicle = vehicle;
+        ground->Enter("Flat");
+        Wait(0.5);
+        auto& hand = ground->Get<PlayerVehicleInputController>();
+        hand.SetTrajectory(ground->Get<VehicleAimSystem>().CreateSnapshot({pitch, 0}).Trajectory);
+        hand.RequestFire();
+        const Task<ShotOperation> shot = ground->Get<VehicleFireSystem>().WaitForNextShotAsync({});
+        Wait(Frame);
+        const Ref<Transform> seen = shot.Result().Tracking.Result().Target;
+        Vec3 end;
+        for (; seen; Wait(Frame))
+            end = seen->Position() - start;
+        return end;
+    };
+    for (const auto& vehicle : Assets::Current().Load<PlayerVehiclesConfig>("Configs/PlayerVehicles")->Configs)
+        EXPECT_NEAR(fire(vehicle->Id(), -80).y, 0, 0.1f) << vehicle->Id();
+
+    SceneObject& fence = ground->Place().Create("Fence");
+    fence.GetTransform().SetPosition(start + Vec3(0, 0, 1.4f));
+    fence.Add<BoxCollider>().SetSize({4, 2, 0.1f});
+    EXPECT_GT(fire("Scout", -30).z, 2);
+}
+
 /// How many percent of the shells meet the tank that fly into its picture, as seen along `direction`.
 int MeasureHits(const VehicleScope& tank, Vec3 direction)
 {
