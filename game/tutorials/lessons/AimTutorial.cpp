@@ -117,8 +117,7 @@ void AimTutorial::FollowExample()
     wasReady = isReady;
     lastAngles = angles;
     OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(isOnTarget && isReady);
-    hint->Stroke.Set({DeltaAngle(angles.Yaw, reference.Angles.Yaw) / shooting->YawSensitivity,
-                      DeltaAngle(angles.Pitch, reference.Angles.Pitch) / shooting->PitchSensitivity});
+    hint->Stroke.Set(GetStroke(angles, reference.Angles));
     ShowHint(!isAiming);
     if (isAiming) TrackOnce("020_aim_started");
     if (isAiming && isOnTarget) TrackOnce("030_aim_on_target");
@@ -126,9 +125,15 @@ void AimTutorial::FollowExample()
 
 void AimTutorial::GiveMoreRoom(const VehicleAimAngles& angles)
 {
-    constexpr float slip = 4; // degrees
-    const bool isTakenBack = !PlayerAimReference{.Angles = angles, .AngleTolerance = slip}.IsWithinRange(lastAngles);
-    angleTolerance = reference.AngleTolerance *= isTakenBack ? 2 : wasReady ? 1.2f : 1;
+    constexpr float slip = 0.018f; // heights of the canvas
+    const bool hasSlid = Length(GetStroke(angles, lastAngles)) > slip;
+    angleTolerance = reference.AngleTolerance *= hasSlid ? 2 : wasReady ? 1.2f : 1;
+}
+
+Vec2 AimTutorial::GetStroke(const VehicleAimAngles& from, const VehicleAimAngles& to) const
+{
+    return {DeltaAngle(from.Yaw, to.Yaw) / shooting->YawSensitivity,
+            DeltaAngle(from.Pitch, to.Pitch) / shooting->PitchSensitivity};
 }
 
 void AimTutorial::EndExample()

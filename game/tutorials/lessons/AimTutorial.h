@@ -47,6 +47,9 @@ private:
 
     /// After a stroke that didn't fire, and left the aim at these angles.
     void GiveMoreRoom(const VehicleAimAngles& angles);
+
+    /// Of a slow finger, in heights of the canvas.
+    Vec2 GetStroke(const VehicleAimAngles& from, const VehicleAimAngles& to) const;
     void EndExample();
     void ShowHint(bool isWanted);
 

@@ -119,7 +119,7 @@ TEST(AimLesson, GivesMoreRoomAfterFlicks)
     EXPECT_TRUE(battle.IsFiredBy(slanted));
 }
 
-/// Whoever only touches mustn't switch it off, but nobody who could fire stays there for good.
+/// Whoever only touches mustn't switch it off, but nobody who could fire stays there for good, and who slides gets on.
 TEST(AimLesson, IsLearntByAiming)
 {
     constexpr Vec2 place(0.6f, 0.45f), up(0, 0.125f), slip(12 / 540.f, 0); // 12 pixels
@@ -129,6 +129,7 @@ TEST(AimLesson, IsLearntByAiming)
              {std::tuple("taps", Stroke{place, place, 0, 0.05f}, false, most),
               {"presses", {place, place, 0, 0.8f}, false, 9},
               {"slips", {place, place + slip, 0.2f, 0.8f}, false, 9},
+              {"slides a quarter of the way", {place, place + up / 4.f, 0.9f, 1.4f}, false, 2},
               {"has another finger on the screen", {place, place + up, 0.9f, 1.4f}, true, 9}})
         {
             SCOPED_TRACE(fmt::format("{}, {:.0f} frames", habit, 1 / frame));

@@ -16,11 +16,15 @@
 #include "game/combat/hazards/ProjectileMineDeployment.h"
 #include "game/combat/impacts/VehicleImpactReceiver.h"
 #include "game/combat/ledger/CombatActionTracker.h"
+#include "game/combat/projectiles/endings/DamageExplosionTerminalEffectConfig.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/rehearsal/proving/Arsenal.h"
 #include "game/rehearsal/proving/Figures.h"
 #include "tests/game/rehearsal/ProvingTests.h"
 #include "tests/support/Author.h"
+#include "voxels/VoxModelAsset.h"
+#include "voxels/VoxelsContainer.h"
+#include "voxels/grid/Voxel.h"
 
 #include <fmt/format.h>
 
@@ -169,6 +173,47 @@ TEST_F(ArsenalTests, ImpactsHarmEachVehicleOnceWhereTheyMeetIt)
             EXPECT_EQ(harm[0].IsDirectHit, hit != nullptr);
             EXPECT_GT(Length(harm[0].AppliedImpulse), 0.5f);
         }
+    }
+}
+
+/// The rock below it never breaks, and each blast darkens it: these come from two barrels in ten turns.
+TEST_F(ArsenalTests, LongBattlesDontBlackenTheGround)
+{
+    constexpr int middle = 32, spread = 15, reach = 20; // cells
+    Random random(1);
+    const Subscription chance = Random::MakeCurrent(random);
+    const auto model = Assets::Current().Load<SceneObject>("Battle/Ground");
+    for (const auto& [kind, blasts] : {std::pair("Shell", 20), {"Volley", 60}, {"Bomblet", 120}, {"AirBomb", 100}})
+    {
+        Open("Flat");
+        const Ref<SceneObject> tile = Instantiate(model, {.Position = Vec3(0, 50, 0), .In = ground->Place()});
+        tile->GetTransform().SetLocalScale(Vec3(0.2f));
+        auto& voxels = *tile->Get<Cindrel::VoxelsContainer>();
+        voxels.SetAsset(Assets::Current().Load<Cindrel::VoxModelAsset>("Models/Quarry/Floor"));
+        ground->WaitForGround();
+        const auto findTop = [&voxels](int x, int z) {
+            int y = voxels.Data.SizeY - 1;
+            while (y > 0 && Cindrel::IsEmpty(voxels.Data(x, y, z)))
+                y--;
+            return IVec3(x, y, z);
+        };
+
+        const auto config = Assets::Current().Load<ProjectileConfig>(fmt::format("Configs/Projectiles/{}", kind));
+        const auto& blast = dynamic_cast<const DamageExplosionTerminalEffectConfig&>(*config->TerminalEffect);
+        const auto draw = [&] { return middle + random.Range(-spread, spread + 1); };
+        for (int i = 0; i < blasts; i++)
+            Explode(tile->GetTransform().ToWorldPoint(Vec3(findTop(draw(), draw())) + Vec3(0.5f, 1, 0.5f)),
+                    blast.Damage);
+
+        int darkest = 255;
+        for (int x = middle - reach; x < middle + reach; x++)
+            for (int z = middle - reach; z < middle + reach; z++)
+            {
+                const IVec3 top = findTop(x, z);
+                const Color32 color = Cindrel::VoxelColor(voxels.Data(top.x, top.y, top.z));
+                darkest = std::min<int>(darkest, std::max({color.r, color.g, color.b}));
+            }
+        EXPECT_GT(darkest, 24) << kind;
     }
 }
 

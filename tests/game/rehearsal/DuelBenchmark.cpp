@@ -225,7 +225,7 @@ void FrameOfTheLeagueRoad(benchmark::State& state)
 
 BENCHMARK(FrameOfTheLeagueRoad)->Unit(benchmark::kMicrosecond);
 
-/// Ten frames work on it.
+/// Fifty frames work on it.
 void MakeAnOpponent(benchmark::State& state)
 {
     Duels game;

@@ -142,30 +142,36 @@ TEST_F(DuelServer, BringsWhoSuitsThePlayerBest)
     }
 }
 
-/// With the game's own figures, from the first duel to the last star: nobody carries what opens only later.
+/// With the game's own figures, from the first duel to the last star, also in the weakest tanks: nobody carries what
+/// opens only later.
 TEST_F(DuelServer, IsntNeededForAFairDuel)
 {
+    game.Get<PlayerProjectileDataManager>().ApplyUpgrade("Shell");
     const auto projectiles = game.Get<PlayerVehicleDataManager>().GetBuild("Scout")->Projectiles;
     const auto requiredLevel = [&](const std::string& projectile) {
         const auto& figures = game.Get<MetaProgressionConfigProvider>().GetProjectile(projectile);
         return PlayerLevelRestriction::GetRequiredLevel(figures->Acquisition.Gates);
     };
-    for (const auto& [level, stars] : {std::pair(3, 0), {8, 2}, {40, 5}})
+    const auto strengthOf = [](const VehicleBuild& build) { return build.Stats.Health * build.StrongestActionDamage; };
+    for (const auto& [level, vehicle, stars] :
+         {std::tuple(3, "Scout", 0), {3, "Giraffe", 0}, {3, "Gecko", 0}, {8, "Scout", 2}, {40, "Scout", 5}})
     {
+        SCOPED_TRACE(fmt::format("{} with {} stars", vehicle, stars));
         game.Get<PlayerProgressionDataManager>().SetLevel(level);
-        const auto player = game.Get<VehicleBuildCalculator>().TryCalculate("Scout", stars, 0, projectiles);
+        const auto player = game.Get<VehicleBuildCalculator>().TryCalculate(vehicle, stars, 0, projectiles);
         std::set<std::string> vehicles;
         for (int i = 0; i < 40; i++)
         {
             const auto bot = application.Finish(game.Get<GeneratedPvpOpponentProvider>().GenerateBuild(player, {}));
             vehicles.insert(bot->VehicleId);
+            EXPECT_NEAR(strengthOf(*bot) / strengthOf(*player), 1, 0.1) << bot->VehicleId;
             const double hits = PvpBattleHits::Calculate(bot->Stats.Health, player->StrongestActionDamage);
             const double ofBot = PvpBattleHits::Calculate(player->Stats.Health, bot->StrongestActionDamage);
-            EXPECT_LE(std::abs(hits - ofBot), 2) << bot->VehicleId << " with " << stars << " stars";
+            EXPECT_LE(std::abs(hits - ofBot), 2) << bot->VehicleId;
             for (const VehicleBuildProjectile& carried : bot->Projectiles)
                 EXPECT_LE(requiredLevel(carried.ProjectileId), level) << carried.ProjectileId;
         }
-        EXPECT_GE(vehicles.size(), 3U) << "with " << stars << " stars";
+        EXPECT_GE(vehicles.size(), 3U);
     }
 }
 
