@@ -40,8 +40,11 @@ DebugPanel::DebugPanel()
     subscriptions.push_back(
         application.OnWindowEvent(WindowLayer::DebugPanel, [this](const WindowEvent& event) { return Take(event); }));
     Post([] { DebugPanel::Current().AddOwnPage(); });
-    if (IsDevelopmentBuild && application.Settings().Has(RunSetting))
+    if (!application.Settings().Has(RunSetting)) return;
+    if (IsDevelopmentBuild)
         Forget(RunDebugScript(application.Settings().Text(RunSetting)));
+    else
+        Log::Warning("A player's build carries out no script: --run does nothing.");
 }
 
 DebugPanel::~DebugPanel() = default;

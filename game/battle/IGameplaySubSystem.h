@@ -14,11 +14,11 @@ class IGameplaySubSystem
 public:
     virtual ~IGameplaySubSystem() = default;
 
-    /// The battle can be prepared. An error that leaves this callback ends the battle's scope; those of all others are
-    /// logged.
+    /// The battle can be prepared. An error that leaves this callback ends the battle's scope; those of the callbacks
+    /// below are logged.
     virtual void OnGameplayInitialized(GameplaySystem&) {}
 
-    /// The player may drive and choose a weapon, perhaps more than once before the battle starts.
+    /// The player may drive and choose a weapon. Comes again when a preparation was cancelled.
     virtual void OnGameplayPreparing() {}
 
     virtual void OnGameplayPreparationCanceled() {}

@@ -76,7 +76,8 @@ private:
     const RestrictionsProcessor& restrictions;
 
     std::string battleId;
-    int previousLevel = 0, resourceCount = 0; // the first tiles are those of the battle itself
+    int previousLevel = 0;
+    int resourceCount = 0; // of the first tiles, which are the battle's own; extra rewards follow
     std::int64_t previousExperience = 0;
     bool isExperiencePresented = false, areRewardsPresented = false, isBusy = false;
     CompletionSource<> completion;

@@ -12,7 +12,7 @@ namespace KV
 
 class LevelConfig;
 
-/// In its scene; none without one.
+/// How many opponents its scene has a place for; 0 without a scene.
 std::size_t CountOpponentPlaces(Engine::Assets& assets, const LevelConfig& level);
 
 /// Adds to the asset check: the campaign's configuration holds what it promises, and every scene has a place for each

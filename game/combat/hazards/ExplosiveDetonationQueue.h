@@ -24,7 +24,7 @@ public:
     /// Once for each level, when it begins: all of its explosives, sleeping ones too.
     void Arm(const Scene& scene);
 
-    /// At once when nothing has gone off lately.
+    /// Sets it off at once, or in its turn while others wait or one has just gone off.
     void Request(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request, float squaredDistance);
 
     void Tick() override;
@@ -39,7 +39,7 @@ private:
         float SquaredDistance;
         Ref<ExplosiveObject> Explosive;
         ExplosiveDetonationRequest Request;
-        CombatDamageBatch::Lease OpenBatch; // ends after the action's
+        CombatDamageBatch::Lease OpenBatch; // declared first: it ends after the action's
         CombatActionLease OpenAction;
     };
 

@@ -24,7 +24,7 @@ public:
         ProjectileHazardSettings Settings; // a copy: later changes don't count
         ProjectileDamageAllocation::Pointer Damage;
         CombatActor Owner;
-        CombatActionId ActionId, SourceActionId; // that placed it; to which its harm is linked
+        CombatActionId ActionId, SourceActionId; // that placed it; the shot to which all of it goes back
     };
 
     void Initialize(ProjectileHazardSystem& system, Charge charge);

@@ -22,7 +22,7 @@ public:
     ProjectileHazardSystem(Scope& level, CombatActionTracker& actions, ImpactEffectExecutor& impacts,
                            const ShootingConfig& shooting, CombatDamageBatch& damageBatch);
 
-    /// Lets a mine go on as the projectile has landed. Ends when it stands.
+    /// Puts a mine in the projectile's place, with its speed. Ends when the mine stands.
     Task<> DeployMine(const ProjectileHazardSettings& settings, const ProjectileActivationContext& activation,
                       const ProjectileContact& contact);
 

@@ -21,13 +21,13 @@ struct EntityDamageApplication
     bool IsPassThrough = false; // by a projectile that flew on
 };
 
-/// Harms an entity on behalf of a combat action.
+/// Harms an entity, and tells in whose name.
 class EntityCombatAttribution : public Living
 {
 public:
     explicit EntityCombatAttribution(EntityDamageSystem& damageSystem) : damageSystem(damageSystem) {}
 
-    /// With `notifications` it is told when they close.
+    /// `DamageApplied` comes at once, or when `notifications` ends.
     EntityDamageResult ApplyDamage(int damage, const CombatActionContext& context, Vec3 worldPosition,
                                    EntityDamageNotificationBatch* notifications = nullptr, bool isPassThrough = false);
 

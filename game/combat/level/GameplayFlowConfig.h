@@ -18,7 +18,7 @@ public:
     float ResultDelay = 2;             // before the end is shown
     float VehicleWaterDamageDepth = 1; // from here on water harms vehicles
     float VehicleWaterDamagePercentPerSecond = 30;
-    float ProjectileDeactivationFlowDelay = 2; // handed to each projectile
+    float ProjectileDeactivationFlowDelay = 2; // of the battle, after a projectile that didn't go off
     float PassThroughDamageNumberHold = 0.3f;  // how long its number waits for the same projectile's next hit
     float ExplosiveDetonationInterval = 0.1f;  // explosives go off one after another
 

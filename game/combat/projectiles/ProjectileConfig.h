@@ -133,12 +133,12 @@ public:
 
     std::shared_ptr<Sprite> Icon;
     ResourceReference<ProjectileController> ProjectileResource;
-    ResourceReference<PoolableParticles> ShotPrefabResource; // at the muzzle
-    ShotEffectSpawnMode ShotSpawnMode = ShotEffectSpawnMode::PerProjectile;
+    ResourceReference<PoolableParticles> ShotPrefabResource;                // at the muzzle
+    ShotEffectSpawnMode ShotSpawnMode = ShotEffectSpawnMode::PerProjectile; // how often that is
 
-    int ShotsCount = 3;         // volleys of a shot
-    float ShotInterval = 0.15f; // seconds between them
-    float FinalProjectileSpreadAngle = 0;
+    int ShotsCount = 3;                   // volleys of a shot
+    float ShotInterval = 0.15f;           // seconds between them
+    float FinalProjectileSpreadAngle = 0; // degrees, of the last projectile of a shot
     float OtherProjectilesSpreadAngle = 1;
     bool UseAftermathCamera = false; // shows the place where the final projectile went off
 

@@ -86,7 +86,7 @@ public:
                          (), ())
 };
 
-/// Decides once for each stroke whether it keeps to an axis.
+/// Decides at the beginning of a stroke whether it keeps to an axis, and anew when it turns back.
 class PlayerAimStrokeRailsConfig : public IPlayerAimProcessingConfig
 {
 public:

@@ -15,9 +15,9 @@ enum class EntryPointLoadStage : std::uint8_t
     BeforeMoravel, // the publisher's SDK
     AfterMoravel,  // its documents are there
     BeforeSaveLoad,
-    AfterSaveLoad,
+    AfterSaveLoad, // the player's level and possessions are right after priority 100
     BeforeLevelLoad,
-    AfterLevelLoad,
+    AfterLevelLoad, // the battlefield
     BeforeGame
 };
 

@@ -39,6 +39,7 @@ void RegisterOperators(Engine::TypeRegistry& types)
     types.Add<LoadResourceGameObjectOperator>();
 }
 
+/// Also those that no view uses yet: authors may.
 void RegisterBinders(Engine::TypeRegistry& types)
 {
     types.Add<FloatToLocalYBinder>();

@@ -9,7 +9,7 @@
 namespace KV
 {
 
-/// Later ones come before earlier ones.
+/// The lowest first.
 enum class BotEmojiPriority
 {
     Casual,  // gives way to an emoji that waits to be sent

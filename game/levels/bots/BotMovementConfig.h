@@ -12,7 +12,7 @@ class BotMovementConfig : public Asset
 public:
     LayerMask SurfaceMask = LayerMask::None(); // ground, obstacles, vehicles and water
     float SampleSpacing = 0.5f;                // between two looks at the ground ahead
-    float ProbeHeight = 6;                     // above the ground before, from where it looks down
+    float ProbeHeight = 6;                     // above the ground that was found last, from where it looks for the next
     float MaxStepUp = 0.5f;                    // of the ground from one look to the next
     float MaxStepDown = 2;                     // deep enough to drive into craters
     float SafetyMargin = 1;                    // that stays free ahead
