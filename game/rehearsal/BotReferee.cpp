@@ -51,6 +51,7 @@ BotSide& BotSide::operator+=(const BotSide& other)
     LeftLevel += other.LeftLevel;
     Aiming += other.Aiming;
     Blind += other.Blind;
+    Unseen += other.Unseen;
     return *this;
 }
 
@@ -131,6 +132,7 @@ void BotReferee::LookAround()
         }
         seat->WasActive = isActive;
         if (!isAlive) continue;
+        if (isActive) WatchPicture(*seat);
         if (IsOnLand(*seat))
             seat->Ground = seat->Tank.GetTransform().Position();
         else if (Now() - seat->LastHarm < AfterBlast)
@@ -139,19 +141,20 @@ void BotReferee::LookAround()
         CheckBarrel(*seat);
     }
     Require(aiming <= 1, "two aim at once");
-    WatchPicture();
 }
 
-/// Whoever aims wants to see at whom.
-void BotReferee::WatchPicture()
+/// Whoever aims wants to see at whom, and the player also who aims at him.
+void BotReferee::WatchPicture(const Seat& seat)
 {
-    if (!roster.Player() || !roster.Player()->Resolve<IVehicleInputController>().IsActive().Value()) return;
+    const auto isShown = [this](const Ref<GameEntityScope>& entity) {
+        return KV::IsAlive(entity) && camera.Camera().Shows(PresentationAnchorOf(*entity).Position());
+    };
+    const bool seesEnemy =
+        seat.Entity == roster.Player() ? std::ranges::any_of(roster.Opponents(), isShown) : isShown(roster.Player());
     const double frame = Clock::Current().Delta();
-    player.Aiming += frame;
-    if (std::ranges::none_of(roster.Opponents(), [this](const Ref<GameEntityScope>& opponent) {
-            return KV::IsAlive(opponent) && camera.Camera().Shows(PresentationAnchorOf(*opponent).Position());
-        }))
-        player.Blind += frame;
+    seat.Side.Aiming += frame;
+    if (!seesEnemy) seat.Side.Blind += frame;
+    if (!isShown(seat.Entity)) seat.Side.Unseen += frame;
 }
 
 bool BotReferee::IsOnLand(const Seat& seat)

@@ -22,10 +22,13 @@ struct BotSide
 {
     int Power = 0; // of its vehicles together, by which players compare them
     int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
-    int Stuck = 0;                // drives that led nowhere
-    int Damage = 0;               // that the others have taken from it, with all that its shots have left behind
-    int LeftLevel = 0;            // vehicles that have died of it
-    double Aiming = 0, Blind = 0; // seconds of the player's, and those in which he saw no enemy
+    int Stuck = 0;     // drives that led nowhere
+    int Damage = 0;    // that the others have taken from it, with all that its shots have left behind
+    int LeftLevel = 0; // vehicles that have died of it
+
+    double Aiming = 0; // seconds
+    double Blind = 0;  // those of them in which the picture shows none of the others
+    double Unseen = 0; // and those in which it doesn't show who aims
 
     BotSide& operator+=(const BotSide& other);
 };
@@ -78,7 +81,7 @@ private:
     void FollowDrive(Seat& seat);
     void FollowDeath(const Seat& seat, bool isAlive);
     void CheckBarrel(const Seat& seat);
-    void WatchPicture();
+    void WatchPicture(const Seat& seat);
     void Tell(const Seat& seat, const std::string& what) const;
 
     const GameplayRoster& roster;

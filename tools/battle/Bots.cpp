@@ -107,6 +107,7 @@ public:
         AddSide(opponent, player, !hasWon, report.Opponents, report.Seconds);
         endless += report.Outcome == MatchOutcome::InProgress;
         players += report.Player;
+        opponents += report.Opponents;
         for (const auto& [toast, count] : report.Toasts)
             toasts[toast] += count;
     }
@@ -126,8 +127,10 @@ public:
                             pair->second.Battles);
         std::printf(
             "%d without end; the player was killed by the level's bounds in %d, and saw no opponent for %.1f %% "
-            "of his aiming time\n",
-            endless, players.LeftLevel, 100 * players.Blind / std::max(players.Aiming, 1.0));
+            "of his aiming time; while opponents aimed, he wasn't in the picture for %.1f %%, and they for %.1f %%\n",
+            endless, players.LeftLevel, 100 * players.Blind / std::max(players.Aiming, 1.0),
+            100 * opponents.Blind / std::max(opponents.Aiming, 1.0),
+            100 * opponents.Unseen / std::max(opponents.Aiming, 1.0));
         std::printf("toasts:");
         for (const auto& toast : WireboxProvider::Resolve<GameplayToastsConfig>()->Configs)
             std::printf(" %s %d", toast->title.Entry.c_str(), toasts[toast->title.Entry]);
@@ -147,7 +150,7 @@ private:
     }
 
     int endless = 0;
-    BotSide players;
+    BotSide players, opponents;
     std::map<std::string, int> toasts;
     std::map<std::string, Record> records;
     std::map<std::pair<std::string, std::string>, Record> pairs;

@@ -15,6 +15,7 @@ constexpr float Foresight = 0.3f;                // seconds
 constexpr float Rest = 1.5f;                     // seconds in which it stays where a shell has ended
 constexpr float Lean = 5;                        // degrees from the vertical, where each move would whirl the picture
 constexpr float Margin = 2;                      // degrees that are seen above the horizon, or below the target
+constexpr float VehicleMargin = 5;               // degrees below a target that has to be seen as a whole
 constexpr float FarthestEnemy = 70;              // metres: some roll on from 60, and some stand on hills
 
 /// Another place for the camera.
@@ -38,8 +39,8 @@ Vec3 Apply(const Detour& detour, Vec3 seen, Vec3 place)
 }
 
 /// Lets the picture rise until the horizon is in it, as far as the target stays in it. From so near above that this
-/// hides all who stand ahead, it looks over the target.
-void Raise(CameraState& state, Vec3 target)
+/// hides all who stand ahead, it looks over the target, unless that must be kept.
+void Raise(CameraState& state, Vec3 target, bool keepsTarget)
 {
     const Vec3 way = target - state.Position;
     const float height = std::max(0.f, -way.y);
@@ -47,8 +48,9 @@ void Raise(CameraState& state, Vec3 target)
     const float place = ToDegrees(std::atan((state.ScreenPlace.y * 2 - 1) * up)); // from the middle of the picture
     const float withHorizon = edge - Margin - (Angle(way, Axis::Up) - 90);
     const float withOthers = withHorizon + ToDegrees(std::atan(height / FarthestEnemy));
-    const float lower = std::min(place, std::clamp(Margin - edge, withHorizon, withOthers));
-    state.ScreenPlace.y = (std::tan(ToRadians(lower)) / up + 1) / 2;
+    const float lower =
+        keepsTarget ? std::max(VehicleMargin - edge, withHorizon) : std::clamp(Margin - edge, withHorizon, withOthers);
+    state.ScreenPlace.y = (std::tan(ToRadians(std::min(place, lower))) / up + 1) / 2;
 }
 
 } // namespace
@@ -75,7 +77,7 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
         lastPlace = state.Position;
     else if (stays)
         state.Position = lastPlace;
-    if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position());
+    if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position(), keepsTarget);
 }
 
 /// What the target will soon have made, unless it hits something: shells fly through gates, and the camera ducks in

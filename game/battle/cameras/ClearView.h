@@ -25,6 +25,7 @@ private:
 
     LayerMask obstacles;
     bool showsWhatLiesAhead = false; // the picture rises with the camera, so that those who aim still see at whom
+    bool keepsTarget = false;        // in the picture even then
 
     std::size_t chosen = 0; // the present detour; the first is none
     float needless = 0;     // seconds since a smaller one would do
@@ -36,7 +37,7 @@ private:
     /// who aim: it turns with them.
     bool stays = false;
 
-    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead))
+    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead, keepsTarget))
 };
 
 } // namespace KV

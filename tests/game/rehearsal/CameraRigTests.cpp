@@ -49,10 +49,10 @@ protected:
         return rig->GetTransform().Find(EnumName(mode))->Get<VirtualCamera>()->Follow->Position();
     }
 
-    /// The player's view, when it has come to rest.
-    void ShowPlayer()
+    /// The view of the tank, when it has come to rest.
+    void ShowTank(GameplayCameraMode mode = GameplayCameraMode::PlayerVehicle)
     {
-        application.Finish(Show(GameplayCameraMode::PlayerVehicle, tank));
+        application.Finish(Show(mode, tank));
         for (int frame = 0; frame < 20; frame++)
             application.Step(0.1);
     }
@@ -157,7 +157,7 @@ TEST_F(CameraRigTests, LooksOverWallsAndBelowRoofs)
 
 TEST_F(CameraRigTests, ShowsBothSidesAlsoWhenItMustClimb)
 {
-    ShowPlayer();
+    ShowTank();
     Build("Wall", {0, 3, -4}, {20, 6, 1}); // so suddenly that the camera jumps
     for (int frame = 0; frame < 100; frame++)
     {
@@ -168,6 +168,18 @@ TEST_F(CameraRigTests, ShowsBothSidesAlsoWhenItMustClimb)
     EXPECT_TRUE(IsInPicture({0, 1, 40}));
 }
 
+TEST_F(CameraRigTests, ShowsOpponentsAndAtWhomTheyAim)
+{
+    Build("House", {0, 10, -9}, {40, 20, 10});
+    ShowTank(GameplayCameraMode::OpponentEntity);
+    EXPECT_TRUE(IsInPicture(tank.Position()));
+    EXPECT_TRUE(IsInPicture({0, 1, 40}));
+
+    Build("Wall", {0, 10, -3}, {40, 20, 1}); // so near that there is no room for both
+    ShowTank(GameplayCameraMode::OpponentEntity);
+    EXPECT_TRUE(IsInPicture(tank.Position()));
+}
+
 TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
 {
     Build("Roof", {0, 3, 0}, {5, 1, 5});
@@ -176,7 +188,7 @@ TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
         Build("Wall", {side, 1, 0}, {1, 5, 5});
         Build("Wall", {0, 1, side}, {5, 5, 1});
     }
-    ShowPlayer();
+    ShowTank();
     tank.SetRotation(FromEuler({0, 90, 0}));
     for (int frame = 0; frame < 40; frame++)
         application.Step(0.1);
@@ -186,7 +198,7 @@ TEST_F(CameraRigTests, TurnsWithAPlayerWhoCannotBeSeen)
 TEST_F(CameraRigTests, LooksCalmlyAndFromAfarPastWhoStandsBeforeAHouse)
 {
     Build("House", {0, 10, -7.2f}, {40, 20, 10});
-    ShowPlayer();
+    ShowTank();
     const Transform& eye = camera.GetTransform();
     EXPECT_GT(Distance(eye.Position(), tank.Position()), 10);
     for (const float way : {10.f, 25.f, 60.f})
