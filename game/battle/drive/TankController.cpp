@@ -146,7 +146,7 @@ float TankController::ReadThrottle()
         ReportOutOfFuelMovementAttempt();
         return 0;
     }
-    if (!MayGo(throttle > 0 ? 1.f : -1.f)) return 0;
+    if (!freeze->IsFrozen() && !MayGo(throttle > 0 ? 1.f : -1.f)) return 0;
     freeze->ConsumeMovementAttempt(fuel->Consume(StepDuration()));
     if (fuel->CurrentFuel().Value() <= 0) ReportOutOfFuelMovementAttempt();
     return throttle;
