@@ -15,7 +15,7 @@ namespace KV
 namespace
 {
 
-constexpr float RightedUpDot = 0.99f, RightedAngularSpeed = 0.1f;
+constexpr float FreeLean = 20; // degrees off the upright in which a vehicle lies as the ground does
 constexpr float MinimumCorrectionAxisSqrMagnitude = 0.0001f, MinimumGroundDirectionSqrMagnitude = 0.0001f;
 
 // Where the way ends, in metres along the vehicle's line. It rolls on by one more.
@@ -70,7 +70,7 @@ void TankController::SetPositionAndRotation(Vec3 position, Quaternion rotation)
 {
     motionState = {};
     movementMultiplier = movementMultiplierVelocity = overturnedTime = closedDirection = 0;
-    isSelfRighting = isOnGround = isOutOfFuelMovementAttemptReported = false;
+    isOnGround = isOutOfFuelMovementAttemptReported = false;
     SetMovementPath(position, rotation);
     if (!rigidBody) rigidBody = Ref<RigidBody>(Get<RigidBody>());
     GetTransform().SetPose(position, rotation);
@@ -126,7 +126,6 @@ void TankController::FixedUpdate()
 void TankController::StopAfterDeath()
 {
     movementMultiplier = movementMultiplierVelocity = overturnedTime = 0;
-    isSelfRighting = false;
     const Vec3 groundNormal = UpdateWheelGroundState(1);
     ApplyAdditionalAirGravity();
     ApplyGroundLongitudinalDamping(1, groundNormal);
@@ -147,7 +146,7 @@ float TankController::ReadThrottle()
         ReportOutOfFuelMovementAttempt();
         return 0;
     }
-    if (!MayGo(throttle > 0 ? 1.f : -1.f)) return 0;
+    if (!freeze->IsFrozen() && !MayGo(throttle > 0 ? 1.f : -1.f)) return 0;
     freeze->ConsumeMovementAttempt(fuel->Consume(StepDuration()));
     if (fuel->CurrentFuel().Value() <= 0) ReportOutOfFuelMovementAttempt();
     return throttle;
@@ -238,50 +237,39 @@ void TankController::UpdateMotionState(float throttle)
     motionState = {throttle, maxSpeed > 0 ? Clamp01(speed / maxSpeed) : 0, isOnGround};
 }
 
-/// Whether an overturned vehicle has lain long enough.
-bool TankController::MustRight(float tilt)
+/// In degrees off the upright.
+float TankController::GetLean() const
 {
-    if (isSelfRighting) return true;
-    if (tilt < selfRightingActivationAngle)
-    {
-        overturnedTime = 0;
-        return false;
-    }
-    overturnedTime += StepDuration();
+    return Angle(rigidBody->Rotation() * Axis::Up, Axis::Up);
+}
+
+/// Once it has lain for a while, until it stands on all wheels: with some of them beyond a crater's edge it would fall
+/// again and again.
+bool TankController::MustRight(float lean)
+{
+    const auto stands = [](const Ref<RaycastWheel>& wheel) { return !wheel || wheel->IsGrounded(); };
+    if (lean <= FreeLean && std::ranges::all_of(wheels, stands)) overturnedTime = 0;
+    if (lean >= selfRightingActivationAngle) overturnedTime += StepDuration();
     return overturnedTime >= selfRightingDelay;
 }
 
 void TankController::UpdateSelfRighting()
 {
-    if (isOnGround)
-    {
-        isSelfRighting = false;
-        overturnedTime = 0;
-        return;
-    }
+    const float lean = GetLean();
+    if (!MustRight(lean)) return;
     const Quaternion rotation = rigidBody->Rotation();
-    const Vec3 up = rotation * Axis::Up;
-    const float cosTilt = Dot(up, Axis::Up), tilt = std::acos(std::clamp(cosTilt, -1.f, 1.f));
-    isSelfRighting = MustRight(ToDegrees(tilt));
-    if (!isSelfRighting) return;
-    const Vec3 turning = Flat(rigidBody->AngularVelocity());
-    if (cosTilt >= RightedUpDot && SquaredLength(turning) <= RightedAngularSpeed * RightedAngularSpeed)
-    {
-        isSelfRighting = false;
-        overturnedTime = 0;
-        return;
-    }
-    Vec3 axis = Cross(up, Axis::Up);
+    Vec3 axis = Cross(rotation * Axis::Up, Axis::Up);
     if (SquaredLength(axis) < MinimumCorrectionAxisSqrMagnitude) axis = rotation * Axis::Right;
-    rigidBody->AddTorque(NormalizeOrZero(axis) * (tilt * selfRightingSpringStrength) - turning * selfRightingDamping,
+    const float error = ToRadians(std::max(0.f, lean - (isOnGround ? FreeLean : 0)));
+    rigidBody->AddTorque(NormalizeOrZero(axis) * (error * selfRightingSpringStrength) -
+                             Flat(rigidBody->AngularVelocity()) * selfRightingDamping,
                          ForceMode::Acceleration);
 }
 
 void TankController::UpdateHeading()
 {
-    const Quaternion rotation = rigidBody->Rotation();
-    const Vec3 forward = Flat(rotation * Axis::Forward);
-    if (isSelfRighting || Dot(rotation * Axis::Up, Axis::Up) <= 0 || SquaredLength(forward) < 0.0001f) return;
+    if (GetLean() >= selfRightingActivationAngle) return;
+    const Vec3 forward = Flat(rigidBody->Rotation() * Axis::Forward);
     const float error = ToRadians(SignedAngle(forward, movementForward, Axis::Up));
     const float turning = Dot(rigidBody->AngularVelocity(), Axis::Up);
     rigidBody->AddTorque(Axis::Up * (error * headingSpringStrength - turning * headingDamping),

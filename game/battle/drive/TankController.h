@@ -78,8 +78,9 @@ private:
     void ApplyAdditionalAirGravity();
     void ApplyGroundLongitudinalDamping(float brake, Vec3 groundNormal);
     void UpdateMotionState(float throttle);
+    float GetLean() const;
+    bool MustRight(float lean);
     void UpdateSelfRighting();
-    bool MustRight(float tilt);
     void UpdateHeading();
     void UpdateLateralPosition();
     float StepDuration() const;
@@ -91,7 +92,7 @@ private:
     float movementMultiplierSmoothTime = 0.2f;
     float groundBrakeDamping = 8;
     float additionalAirGravityAcceleration = 9.81f;
-    float selfRightingActivationAngle = 90;
+    float selfRightingActivationAngle = 60;
     float selfRightingDelay = 1;
     float selfRightingSpringStrength = 8;
     float selfRightingDamping = 5;
@@ -109,9 +110,9 @@ private:
     std::vector<Ref<RaycastWheel>> wheels;
     Vec3 movementOrigin, movementForward, movementRight;
     float movementMultiplier = 0, movementMultiplierVelocity = 0;
-    float overturnedTime = 0;
+    float overturnedTime = 0;  // since it stood on all wheels
     float closedDirection = 0; // in which the way has ended; 0: in none
-    bool isSelfRighting = false, isOnGround = false, isOutOfFuelMovementAttemptReported = false;
+    bool isOnGround = false, isOutOfFuelMovementAttemptReported = false;
     TankMotionState motionState;
 
     BOOST_DESCRIBE_CLASS(TankController, (Component), (), (),

@@ -3,6 +3,7 @@
 #include "game/battle/drive/TankController.h"
 #include "game/battle/input/BotVehicleInputController.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/FreezeTerminalEffect.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "tests/engine/physics/TestWorld.h"
 #include "tests/support/Author.h"
@@ -153,6 +154,21 @@ TEST(Tank, StopsBeforeTheLevelEnds)
     yard.Input.SetThrottle(-1);
     yard.Run(1);
     EXPECT_LT(yard.Body->Position().z, 4.5f) << "the way back is open";
+}
+
+TEST(Tank, BreaksItsIceWhereItsWayEnds)
+{
+    Yard yard;
+    yard.AddGround({0, -1, 0}, {20, 2, 100});
+    Author(yard.Bounds, "size", Vec3(30));
+    yard.Spawn({0, 0.1f, 0});
+    yard.Input.SetThrottle(1);
+    yard.Run(4);
+    const float end = yard.Body->Position().z;
+    yard.Freeze.Apply({}, 1, yard.Tank->Object());
+    yard.Run(4);
+    EXPECT_FALSE(yard.Freeze.IsFrozen());
+    EXPECT_NEAR(yard.Body->Position().z, end, 0.1f);
 }
 
 TEST(Tank, GetsUpAndComesBackToItsLine)

@@ -80,6 +80,35 @@ TEST_F(ProvingTests, OpponentsSeeHowFarTheyCanDrive)
     EXPECT_EQ(lookFrom(enemy, -1), 12) << "past a friend";
 }
 
+/// Whichever wheels touch its wall. With some of them beyond the edge it mustn't fall again either.
+TEST_F(ProvingTests, GetsUpBesideACraterAndStaysUp)
+{
+    const struct
+    {
+        const char* Vehicle;
+        Vec3 Crater; // from the tank
+        float Radius;
+    } cases[] = {{"Scout", {1.6f, 0, 0.5f}, 1.5f}, {"Titan", {2, 0, 0.5f}, 2.5f}};
+
+    ground = std::make_shared<ProvingGround>();
+    for (const auto& [vehicle, crater, radius] : cases)
+    {
+        ground->Vehicle = vehicle;
+        ground->Enter("Flat");
+        Wait(1);
+        application.Finish(ground->Blast(Body().Position() + crater, radius));
+        Wait(5);
+        float lean = 0;
+        for (int frame = 0; frame < 10 / Frame; frame++)
+        {
+            application.Step(Frame);
+            lean = std::max(lean, Angle(Body().Rotation() * Axis::Up, Axis::Up));
+        }
+        EXPECT_LT(lean, 60) << vehicle;
+        application.Finish(ground->Mend());
+    }
+}
+
 /// There is no steering: whoever rolls past an enemy, or out of his reach, would never hit him again.
 TEST_F(ProvingTests, NobodyDrivesPastAnEnemyOrOutOfHisReach)
 {
