@@ -106,11 +106,11 @@ private:
     EntityHealth* health = nullptr;
     VehicleFreezeState* freeze = nullptr;
     const LevelBounds* bounds = nullptr;
-    const BattleEffectsSystem* battle = nullptr;
+    const BattleEffectsSystem* battle = nullptr; // knows who takes part before there is a roster
     std::vector<Ref<RaycastWheel>> wheels;
     Vec3 movementOrigin, movementForward, movementRight;
     float movementMultiplier = 0, movementMultiplierVelocity = 0;
-    float overturnedTime = 0;  // since it stood on all wheels
+    float overturnedTime = 0;  // seconds, since it stood on all wheels last
     float closedDirection = 0; // in which the way has ended; 0: in none
     bool isOnGround = false, isOutOfFuelMovementAttemptReported = false;
     TankMotionState motionState;
