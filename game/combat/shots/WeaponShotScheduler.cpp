@@ -4,6 +4,7 @@
 #include "engine/async/Waits.h"
 #include "engine/core/Errors.h"
 #include "engine/core/Random.h"
+#include "engine/physics/Physics.h"
 #include "game/combat/projectiles/ProjectileConfig.h"
 #include "game/combat/projectiles/ProjectileController.h"
 #include "game/combat/projectiles/damage/ProjectileActionDamageCalculator.h"
@@ -11,6 +12,7 @@
 #include "game/combat/shots/ProjectileDescendantSpawner.h"
 #include "game/combat/shots/ShotPresentation.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace KV
@@ -51,14 +53,19 @@ private:
     CompletionSource<ShotTracking> tracking;
 };
 
-/// Barrels pass through everything, so a projectile begins beyond the wall or rim before the tank. But where they point
-/// steeply down, the muzzle may lie in the ground, from where it would fall out of the world: it begins at the barrel's
-/// foot.
+/// Barrels pass through everything, so a projectile begins beyond the wall or rim before the tank. But the muzzle of a
+/// steep one may lie in the ground, from where the projectile would fall out of the world. Then it begins right above
+/// the place where the barrel enters.
 Vec3 FindStart(const Transform& muzzle, Vec3 direction)
 {
     constexpr float steep = -0.55f; // 33 degrees
-    const float back = direction.y < steep ? muzzle.LocalPosition().z : 0;
-    return muzzle.Position() - direction * back;
+    constexpr float gap = 0.1f;
+    if (direction.y > steep) return muzzle.Position();
+    const float length = muzzle.LocalPosition().z;
+    std::vector<Hit> hits;
+    Physics::Current().RayCastAll(muzzle.Position() - direction * length, direction, length, {}, hits);
+    const auto ground = std::ranges::find_if(hits, [](const Hit& hit) { return !hit.Body; });
+    return ground == hits.end() ? muzzle.Position() : ground->Point - direction * gap;
 }
 
 int CountProjectiles(const ShotOrder& order)

@@ -516,6 +516,10 @@ TEST_F(ProvingTests, FiresIntoTheGroundAndPastFences)
     for (const auto& vehicle : Assets::Current().Load<PlayerVehiclesConfig>("Configs/PlayerVehicles")->Configs)
         EXPECT_NEAR(fire(vehicle->Id(), -80).y, 0, 0.1f) << vehicle->Id();
 
+    ground->Ammunition = "Grenade";
+    EXPECT_GT(fire("Wombat", -40).z, 4) << "it has bounced back from its own tank";
+    ground->Ammunition = "Shell";
+
     SceneObject& fence = ground->Place().Create("Fence");
     fence.GetTransform().SetPosition(start + Vec3(0, 0, 1.4f));
     fence.Add<BoxCollider>().SetSize({4, 2, 0.1f});
