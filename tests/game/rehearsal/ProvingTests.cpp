@@ -88,7 +88,7 @@ TEST_F(ProvingTests, GetsUpBesideACraterAndStaysUp)
         const char* Vehicle;
         Vec3 Crater; // from the tank
         float Radius;
-    } cases[] = {{"Scout", {1.6f, 0, 0.5f}, 1.5f}, {"Titan", {2, 0, 0.5f}, 2.5f}};
+    } cases[] = {{"Scout", {1.6f, 0, 0.5f}, 1.5f}, {"Titan", {2, 0, 0.5f}, 2.5f}, {"Wombat", {2.8f, 0, 0}, 3}};
 
     ground = std::make_shared<ProvingGround>();
     for (const auto& [vehicle, crater, radius] : cases)
