@@ -15,6 +15,12 @@ constexpr float LeastMovement = 1e-10f; // squared
 
 } // namespace
 
+Vec2 AimDragScreenControl::Slide()
+{
+    const Touch* touch = finger ? Input::Current().Screen().Find(*finger) : nullptr;
+    return touch ? (touch->Position - touch->StartPosition) / CanvasHeight() : Vec2();
+}
+
 void AimDragScreenControl::OnInput()
 {
     if (!Application::Current().HasFocus()) return CancelInput();

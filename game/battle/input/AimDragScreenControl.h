@@ -18,6 +18,9 @@ class AimDragScreenControl : public OnScreenControl
 public:
     std::string TouchControl;
 
+    /// How far the finger is from where it came down, in heights of the canvas. None when there is no finger.
+    Vec2 Slide();
+
     void OnInput() override;
     void LateUpdate() override;
     void OnDisabled() override;

@@ -6,6 +6,7 @@
 #include "game/battle/aim/PlayerAimInputSystem.h"
 #include "game/battle/aim/PlayerTrajectoryPreviewView.h"
 #include "game/battle/aim/VehicleAimSystem.h"
+#include "game/battle/input/AimDragScreenControl.h"
 #include "game/battle/input/PlayerVehicleInputController.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/shots/ShootingConfig.h"
@@ -113,27 +114,21 @@ void AimTutorial::FollowExample()
     const VehicleAimAngles angles = aim.Current().Value().Angles;
     const bool isAiming = aim.IsPreviewActive().Value(), isOnTarget = reference.IsWithinRange(angles);
     const bool isReady = aim.ShotPreparationProgress().Value() >= 1;
-    if (std::exchange(wasAiming, isAiming) && !isAiming) GiveMoreRoom(angles);
+    if (std::exchange(wasAiming, isAiming) && !isAiming) GiveMoreRoom();
     wasReady = isReady;
-    lastAngles = angles;
+    slide = frame->Current()->Object().GetInChildren<AimDragScreenControl>(Inactive::Include)->Slide();
     OfPlayer<PlayerTrajectoryPreviewView>().SetCurrentHighlighted(isOnTarget && isReady);
-    hint->Stroke.Set(GetStroke(angles, reference.Angles));
+    hint->Stroke.Set({DeltaAngle(angles.Yaw, reference.Angles.Yaw) / shooting->YawSensitivity,
+                      DeltaAngle(angles.Pitch, reference.Angles.Pitch) / shooting->PitchSensitivity});
     ShowHint(!isAiming);
     if (isAiming) TrackOnce("020_aim_started");
     if (isAiming && isOnTarget) TrackOnce("030_aim_on_target");
 }
 
-void AimTutorial::GiveMoreRoom(const VehicleAimAngles& angles)
+void AimTutorial::GiveMoreRoom()
 {
     constexpr float slip = 0.018f; // heights of the canvas
-    const bool hasSlid = Length(GetStroke(angles, lastAngles)) > slip;
-    angleTolerance = reference.AngleTolerance *= hasSlid ? 2 : wasReady ? 1.2f : 1;
-}
-
-Vec2 AimTutorial::GetStroke(const VehicleAimAngles& from, const VehicleAimAngles& to) const
-{
-    return {DeltaAngle(from.Yaw, to.Yaw) / shooting->YawSensitivity,
-            DeltaAngle(from.Pitch, to.Pitch) / shooting->PitchSensitivity};
+    angleTolerance = reference.AngleTolerance *= Length(slide) > slip ? 2 : wasReady ? 1.2f : 1;
 }
 
 void AimTutorial::EndExample()

@@ -45,11 +45,8 @@ private:
     bool TryBeginExample();
     void FollowExample();
 
-    /// After a stroke that didn't fire, and left the aim at these angles.
-    void GiveMoreRoom(const VehicleAimAngles& angles);
-
-    /// Of a slow finger, in heights of the canvas.
-    Vec2 GetStroke(const VehicleAimAngles& from, const VehicleAimAngles& to) const;
+    /// After a stroke that didn't fire.
+    void GiveMoreRoom();
     void EndExample();
     void ShowHint(bool isWanted);
 
@@ -80,7 +77,7 @@ private:
     std::shared_ptr<AimTutorialScreenViewModel> hint = std::make_shared<AimTutorialScreenViewModel>();
     bool isHintShown = false;
     bool wasAiming = false, wasReady = false; // in the last frame
-    VehicleAimAngles lastAngles;
+    Vec2 slide;                               // of the finger until then: the barrel ignores its first step
     std::vector<std::string> trackedSteps;
 
     BOOST_DESCRIBE_CLASS(AimTutorial, (TutorialFlow), (), (), (angleTolerance))

@@ -130,6 +130,7 @@ TEST(AimLesson, IsLearntByAiming)
               {"presses", {place, place, 0, 0.8f}, false, 9},
               {"slips", {place, place + slip, 0.2f, 0.8f}, false, 9},
               {"slides a quarter of the way", {place, place + up / 4.f, 0.9f, 1.4f}, false, 2},
+              {"slides as far in a blink", {place, place + up / 4.f, 0.1f, 0.8f}, false, 3},
               {"has another finger on the screen", {place, place + up, 0.9f, 1.4f}, true, 9}})
         {
             SCOPED_TRACE(fmt::format("{}, {:.0f} frames", habit, 1 / frame));

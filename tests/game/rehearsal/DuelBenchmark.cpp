@@ -225,7 +225,7 @@ void FrameOfTheLeagueRoad(benchmark::State& state)
 
 BENCHMARK(FrameOfTheLeagueRoad)->Unit(benchmark::kMicrosecond);
 
-/// Fifty frames work on it.
+/// Thirty-five frames work on it.
 void MakeAnOpponent(benchmark::State& state)
 {
     Duels game;

@@ -98,6 +98,15 @@ TEST_F(Duels, LeadFromTheTanksToABattleAndBack)
     EXPECT_TRUE(game.WaitFor<PvpScreen>()); // and he isn't asked again
 }
 
+/// Also on a device that draws twelve frames a second.
+TEST_F(Duels, FindSomebodyWithinThreeSeconds)
+{
+    game.Frame = 1.0 / 12;
+    const auto search = Search();
+    game.Play(3);
+    EXPECT_TRUE(search->IsOpponentFound.Value());
+}
+
 TEST_F(Duels, TellThePublisherWhichVehicleHasFought)
 {
     game.Get<PlayerVehicleDataManager>().GrantOwnership("Wombat");
