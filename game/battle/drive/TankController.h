@@ -94,8 +94,8 @@ private:
     float additionalAirGravityAcceleration = 9.81f;
     float selfRightingActivationAngle = 60;
     float selfRightingDelay = 1;
-    float selfRightingSpringStrength = 8;
-    float selfRightingDamping = 5;
+    float selfRightingSpringStrength = 45; // gets it up from the bottom of a crater, too
+    float selfRightingDamping = 10;
     float headingSpringStrength = 20;
     float headingDamping = 9;
     float lateralSpringStrength = 20;
