@@ -87,8 +87,9 @@ private:
                          (Click, Interactable, Deliberate, Harmless, PressedScale, DisabledAlpha, Press), (), ())
 };
 
-/// A button that stands for a flag, which the view model keeps: `"Switch": { "IsOn": "{IsMusicEnabled}", "Click":
-/// "{SwitchMusic}" }`.
+/// A button that stands for a flag, which the view model keeps:
+///
+///     "Switch": { "IsOn": "{IsMusicEnabled}", "Click": "{SwitchMusic}" }
 class Switch : public Button
 {
 public:

@@ -69,7 +69,7 @@ T ReadKind(const Settings& given, const Setting& setting)
     std::vector<std::string_view> kinds;
     for (const EnumValue& kind : TypeOf<T>().Values())
     {
-        if (ToLower(kind.Name) == ToLower(name)) return static_cast<T>(kind.Value);
+        if (EqualsIgnoringCase(kind.Name, name)) return static_cast<T>(kind.Value);
         kinds.push_back(kind.Name);
     }
     throw ArgumentError(fmt::format("--{} is one of {}, and not '{}'.", setting.Name, fmt::join(kinds, ", "), name));
@@ -235,12 +235,12 @@ class BotTour
 public:
     explicit BotTour(const Settings& given) : given(given), habit(ReadKind<DriveHabit>(given, DriveSetting))
     {
-        const std::string names = given.Text(BotsSetting);
-        for (std::size_t from = 0, comma = 0; comma != std::string::npos && names != "any"; from = comma + 1)
-        {
-            comma = names.find(',', from);
-            bots.push_back(LoadBot(names.substr(from, comma - from)));
-        }
+        if (const std::string names = given.Text(BotsSetting); names != "any")
+            for (std::size_t from = 0, comma = 0; comma != std::string::npos; from = comma + 1)
+            {
+                comma = names.find(',', from);
+                bots.push_back(LoadBot(names.substr(from, comma - from)));
+            }
         levels = FindLevels(given, std::max<std::size_t>(bots.size(), 2) - 1);
         if (given.Has(PoolSetting))
             pool = Assets::Current().Load<OpponentPoolConfig>("Configs/Opponents/" + given.Text(PoolSetting));

@@ -110,7 +110,7 @@ private:
     std::vector<Ref<RaycastWheel>> wheels;
     Vec3 movementOrigin, movementForward, movementRight;
     float movementMultiplier = 0, movementMultiplierVelocity = 0;
-    float overturnedTime = 0;  // seconds, since it stood on all wheels last
+    float overturnedTime = 0;  // seconds that it has lain since it last stood on all wheels
     float closedDirection = 0; // in which the way has ended; 0: in none
     bool isOnGround = false, isOutOfFuelMovementAttemptReported = false;
     TankMotionState motionState;

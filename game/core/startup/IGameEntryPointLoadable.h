@@ -15,7 +15,7 @@ enum class EntryPointLoadStage : std::uint8_t
     BeforeMoravel, // the publisher's SDK
     AfterMoravel,  // its documents are there
     BeforeSaveLoad,
-    AfterSaveLoad, // the player's level and possessions are right after priority 100
+    AfterSaveLoad, // beyond priority 100 everybody finds the player's level and possessions in order
     BeforeLevelLoad,
     AfterLevelLoad, // the battlefield
     BeforeGame

@@ -58,8 +58,6 @@ struct Yard : TestWorld
         Tank = &scout.Add<TankController>();
         Author(*Tank, "moveForce", 0.2f);
         Author(*Tank, "maxSpeed", 3.f);
-        Author(*Tank, "selfRightingSpringStrength", 15.f);
-        Author(*Tank, "selfRightingDamping", 6.f);
         for (int i = 0; i < 6; i++)
         {
             SceneObject& place = scene.Create("Wheel", scout);
