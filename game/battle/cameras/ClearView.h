@@ -27,7 +27,7 @@ private:
     LayerMask obstacles;
     bool showsWhatLiesAhead = false; // the picture rises with the camera, so that those who aim still see at whom
     bool keepsTarget = false;        // in the picture even then
-    LayerMask keepsTargetIn = LayerMask::None(); // the same within these: one wants to see one's own tank sink
+    LayerMask keepsTargetIn = LayerMask::None(); // the same while it is in these: who drowns sees why
 
     std::size_t chosen = 0; // the present detour; the first is none
     float needless = 0;     // seconds since a smaller one would do
