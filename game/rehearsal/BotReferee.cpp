@@ -143,20 +143,17 @@ void BotReferee::LookAround()
     Require(aiming <= 1, "two aim at once");
 }
 
-/// Whoever aims wants to see at whom, and the player also who aims at him. When he sinks, he wants to see himself.
+/// Whoever aims wants to see at whom, and the player also who aims at him.
 void BotReferee::WatchPicture(const Seat& seat)
 {
     const auto isShown = [this](const Ref<GameEntityScope>& entity) {
         return KV::IsAlive(entity) && camera.Camera().Shows(PresentationAnchorOf(*entity).Position());
     };
-    const auto seesEnough = [&] {
-        if (seat.Entity != roster.Player()) return isShown(roster.Player());
-        if (seat.Entity->Resolve<WaterBody>().IsInWater()) return isShown(seat.Entity);
-        return std::ranges::any_of(roster.Opponents(), isShown);
-    };
+    const bool seesEnemy =
+        seat.Entity == roster.Player() ? std::ranges::any_of(roster.Opponents(), isShown) : isShown(roster.Player());
     const double frame = Clock::Current().Delta();
     seat.Side.Aiming += frame;
-    if (!seesEnough()) seat.Side.Blind += frame;
+    if (!seesEnemy) seat.Side.Blind += frame;
     if (!isShown(seat.Entity)) seat.Side.Unseen += frame;
 }
 

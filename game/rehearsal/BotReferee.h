@@ -27,7 +27,7 @@ struct BotSide
     int LeftLevel = 0; // vehicles that have died of it
 
     double Aiming = 0; // seconds
-    double Blind = 0;  // those of them in which the picture shows none of the others, or not the player who sinks
+    double Blind = 0;  // those of them in which the picture shows none of the others
     double Unseen = 0; // and those in which it doesn't show who aims
 
     BotSide& operator+=(const BotSide& other);

@@ -1,6 +1,5 @@
 #include "game/battle/cameras/ClearView.h"
 
-#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/camera/VirtualCamera.h"
 
@@ -78,15 +77,7 @@ void ClearView::Adjust(VirtualCamera& camera, CameraState& state, CameraStage st
         lastPlace = state.Position;
     else if (stays)
         state.Position = lastPlace;
-    if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position(), MustShow(camera.LookAt->Position()));
-}
-
-bool ClearView::MustShow(Vec3 target) const
-{
-    if (keepsTarget) return true;
-    std::vector<Ref<Collider>> found;
-    Physics::Current().OverlapSphere(target, 0.05f, {keepsTargetIn, Triggers::Include}, found);
-    return !found.empty();
+    if (showsWhatLiesAhead) Raise(state, camera.LookAt->Position(), keepsTarget);
 }
 
 /// What the target will soon have made, unless it hits something: shells fly through gates, and the camera ducks in

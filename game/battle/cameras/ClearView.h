@@ -22,12 +22,10 @@ private:
     void Choose(std::size_t best, float seconds, float patience);
     std::optional<std::size_t> FindDetour(Vec3 seen, Vec3 way, Vec3 place) const;
     bool IsClear(Vec3 seen, Vec3 place) const;
-    bool MustShow(Vec3 target) const;
 
     LayerMask obstacles;
     bool showsWhatLiesAhead = false; // the picture rises with the camera, so that those who aim still see at whom
     bool keepsTarget = false;        // in the picture even then
-    LayerMask keepsTargetIn = LayerMask::None(); // the same while it is in these: who drowns sees why
 
     std::size_t chosen = 0; // the present detour; the first is none
     float needless = 0;     // seconds since a smaller one would do
@@ -39,8 +37,7 @@ private:
     /// who aim: it turns with them.
     bool stays = false;
 
-    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (),
-                         (obstacles, showsWhatLiesAhead, keepsTarget, keepsTargetIn))
+    BOOST_DESCRIBE_CLASS(ClearView, (CameraExtension), (), (), (obstacles, showsWhatLiesAhead, keepsTarget))
 };
 
 } // namespace KV

@@ -7,7 +7,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/camera/Camera.h"
-#include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "game/battle/cameras/CameraRig.h"
@@ -178,16 +177,6 @@ TEST_F(CameraRigTests, ShowsOpponentsAndAtWhomTheyAim)
 
     Build("Wall", {0, 10, -3}, {40, 20, 1}); // so near that there is no room for both
     ShowTank(GameplayCameraMode::OpponentEntity);
-    EXPECT_TRUE(IsInPicture(tank.Position()));
-}
-
-TEST_F(CameraRigTests, ShowsAPlayerWhoSinksBesideAQuay)
-{
-    Build("Quay", {0, 0, -5.2f}, {40, 6, 10});
-    SceneObject& water = Build("Water", {0, 0, 5}, {40, 4, 10});
-    water.SetLayer(*Assets::Current().Load<Layers>("Configs/Layers")->Find("Water"));
-    water.Get<BoxCollider>()->SetTrigger(true);
-    ShowTank();
     EXPECT_TRUE(IsInPicture(tank.Position()));
 }
 
