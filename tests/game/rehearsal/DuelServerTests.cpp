@@ -146,18 +146,26 @@ TEST_F(DuelServer, BringsWhoSuitsThePlayerBest)
 /// opens only later.
 TEST_F(DuelServer, IsntNeededForAFairDuel)
 {
-    game.Get<PlayerProjectileDataManager>().ApplyUpgrade("Shell");
-    const auto projectiles = game.Get<PlayerVehicleDataManager>().GetBuild("Scout")->Projectiles;
     const auto requiredLevel = [&](const std::string& projectile) {
         const auto& figures = game.Get<MetaProgressionConfigProvider>().GetProjectile(projectile);
         return PlayerLevelRestriction::GetRequiredLevel(figures->Acquisition.Gates);
     };
     const auto strengthOf = [](const VehicleBuild& build) { return build.Stats.Health * build.StrongestActionDamage; };
-    for (const auto& [level, vehicle, stars] :
-         {std::tuple(3, "Scout", 0), {3, "Giraffe", 0}, {3, "Gecko", 0}, {8, "Scout", 2}, {40, "Scout", 5}})
+
+    const struct
+    {
+        int Level;
+        const char* Vehicle;
+        int Stars;
+        bool UpgradesShell = false; // before this duel, and for all that follow
+    } cases[] = {{3, "Scout", 0}, {8, "Scout", 2}, {40, "Scout", 5}, {3, "Giraffe", 0, true}, {3, "Gecko", 0}};
+
+    for (const auto& [level, vehicle, stars, upgradesShell] : cases)
     {
         SCOPED_TRACE(fmt::format("{} with {} stars", vehicle, stars));
         game.Get<PlayerProgressionDataManager>().SetLevel(level);
+        if (upgradesShell) game.Get<PlayerProjectileDataManager>().ApplyUpgrade("Shell");
+        const auto projectiles = game.Get<PlayerVehicleDataManager>().GetBuild("Scout")->Projectiles;
         const auto player = game.Get<VehicleBuildCalculator>().TryCalculate(vehicle, stars, 0, projectiles);
         std::set<std::string> vehicles;
         for (int i = 0; i < 40; i++)
