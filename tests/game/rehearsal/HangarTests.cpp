@@ -1,7 +1,9 @@
+#include "engine/audio/Sounds.h"
 #include "engine/render/Environment.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
 #include "game/core/commands/CommandsFactory.h"
+#include "game/hangar/ammo/AmmoPopup.h"
 #include "game/hangar/studio/VehicleStudioRenderer.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
@@ -122,6 +124,47 @@ TEST_F(Hangar, SignsInItsListWhatThePlayerLacks)
     Partners::MoravelSdk::Current().Behaviour.HasAdverts = false;
     SetCoins(0);
     EXPECT_EQ(signs(), "own price advert own money price ") << "the next advert will come";
+}
+
+TEST_F(Hangar, SoundsDifferentToWhoeverLacksSomething)
+{
+    Sounds::Current().Mixer->Music.Decibels = AudioMixer::Silence;
+    Panel().OpenProjectileSlot.Execute(0);
+    const std::shared_ptr<HangarEquipWidgetViewModel> widget = Screen().ProjectileSelection.Value();
+    const std::shared_ptr<ProjectileCardViewModel> shell = widget->SelectedItem.Value()->Item.Value();
+    widget->Details.Execute();
+    ASSERT_TRUE(game.WaitFor<AmmoPopup>());
+
+    const struct
+    {
+        const char* Story;
+        int Coins;
+        bool HasCards;
+        Command<>& Touched;
+        std::string Sound;
+    } cases[] = {
+        {"a tank without coins", 0, false, Panel().Upgrade, "UiBlocked"},
+        {"a level too early", 5000, false, Panel().HighlightPlayerLevel, "UiBlocked"},
+        {"a projectile without cards", 5000, false, shell->Upgrade, "UiBlocked"},
+        {"a projectile without coins", 0, true, shell->Upgrade, "UiBlocked"},
+        {"a projectile", 5000, true, shell->Upgrade, "Wrench"},
+        {"a tank", 5000, false, Panel().Upgrade, "Wrench"},
+    };
+
+    const std::string sounds[] = {"UiBlocked", "Wrench"};
+    for (const std::string& heard : sounds)
+    {
+        for (const std::string& sound : sounds)
+            Assets::Current().Load<SoundEvent>("Sounds/" + sound)->Settings.Volume = sound == heard;
+        for (const auto& test : cases)
+        {
+            SetCoins(test.Coins);
+            const int missing = shell->CardsRequired.Value() - shell->CardsOwned.Value();
+            if (test.HasCards) game.Get<ProjectileCardsService>().AddCards("Shell", missing, "test");
+            test.Touched.Execute();
+            EXPECT_EQ(game.Listen(1).Peak > 0.02f, test.Sound == heard) << test.Story << ", " << heard;
+        }
+    }
 }
 
 /// From the duels, which choose a vehicle of their own, he only looks at them.
