@@ -27,9 +27,9 @@ struct Detour
 
 /// What changes the picture least comes first. What lies ahead is seen from behind, also from close by, but hardly from
 /// above: so that comes last, and as far away as it can, or a roof is all that one sees.
-constexpr Detour Detours[] = {{0, 1},      {10, 1},    {20, 1},   {25, 1},    {0, 0.7f},  {10, 0.7f},  {20, 0.7f},
-                              {-15, 0.7f}, {30, 1},    {0, 0.5f}, {10, 0.5f}, {20, 0.5f}, {-15, 0.4f}, {0, 0.35f},
-                              {15, 0.35f}, {0, 0.25f}, {40, 1},   {60, 1},    {60, 0.7f}, {60, 0.4f}};
+constexpr Detour Detours[] = {{0, 1},      {10, 1}, {20, 1},   {25, 1},    {0, 0.7f},  {10, 0.7f},  {20, 0.7f},
+                              {-15, 0.7f}, {30, 1}, {0, 0.5f}, {10, 0.5f}, {20, 0.5f}, {-15, 0.4f}, {0, 0.35f},
+                              {15, 0.35f}, {40, 1}, {60, 1},   {60, 0.7f}, {60, 0.4f}};
 
 Vec3 Apply(const Detour& detour, Vec3 seen, Vec3 place)
 {
