@@ -27,12 +27,12 @@ constexpr std::int64_t UnixSeconds = 719'162LL * 86'400; // 1970-01-01, counted 
 
 constexpr std::array<std::string_view, 32> FirstHalves = {
     "Iron",  "Rusty", "Mad",   "Silent", "Lucky", "Steel", "Grim",  "Sandy", "Red",   "Old",  "Night",
-    "Storm", "Frost", "Wild",  "Lone",   "Heavy", "Dusty", "Swift", "Stone", "Smoky", "Blue", "Angry",
-    "Slow",  "Clay",  "Thorn", "Copper", "Ghost", "Brave", "Salty", "Tiny",  "Ash",   "Gold"};
+    "Storm", "Frost", "Wild",  "Lone",   "Heavy", "Dusty", "Swift", "Stone", "Mossy", "Blue", "Angry",
+    "Slow",  "Clay",  "Thorn", "Copper", "Foggy", "Brave", "Salty", "Tiny",  "Ash",   "Gold"};
 constexpr std::array<std::string_view, 32> SecondHalves = {
-    "Badger", "Mortar", "Wolf",   "Gunner", "Boar",  "Turtle", "Hammer", "Falcon", "Miner", "Rhino", "Anvil",
-    "Otter",  "Barrel", "Viper",  "Mole",   "Crow",  "Tinker", "Bear",   "Turret", "Fox",   "Hound", "Cannon",
-    "Goat",   "Digger", "Beetle", "Raven",  "Major", "Lynx",   "Bolt",   "Hornet", "Yak",   "Pilot"};
+    "Badger", "Mortar", "Wolf",   "Loader", "Boar",  "Turtle", "Hammer", "Falcon", "Miner", "Rhino", "Anvil",
+    "Otter",  "Barrel", "Viper",  "Mole",   "Crow",  "Kettle", "Bear",   "Turret", "Fox",   "Hound", "Cannon",
+    "Goat",   "Marmot", "Beetle", "Raven",  "Major", "Lynx",   "Bolt",   "Hornet", "Yak",   "Pilot"};
 
 constexpr std::array<std::string_view, 64> People = {
     "Anna",  "Jonas",  "Mia",   "Pavel",  "Yuki",   "Leon",   "Sofia", "Mateo",  "Олег",   "さくら", "민준",
@@ -53,7 +53,7 @@ std::string DrawName(Random& random)
 {
     const std::string_view first = PickAny(FirstHalves, random), second = PickAny(SecondHalves, random),
                            person = PickAny(People, random);
-    const int number = random.Range(2, 100);
+    const int number = random.Range(2, 10); // two digits can be a code of extremists, or coarse
     switch (random.Range(0, 8))
     {
     case 0:
@@ -67,7 +67,7 @@ std::string DrawName(Random& random)
     case 4:
         return ToLower(fmt::format("{}{}{}", first, second, number));
     case 5:
-        return fmt::format("{}_{:02}", person, number);
+        return fmt::format("{}_{}", person, number);
     case 6:
         return fmt::format("{} {}", person, number);
     default:
