@@ -97,17 +97,18 @@ void InputField::Blur()
 void InputField::OnPointerDown(const PointerEvent& event)
 {
     Focus();
-    MoveCaret(PlaceAt(event.Position), false);
+    isTouchSpent = std::exchange(isAllOffered, false) && caret != anchor;
+    if (!isTouchSpent) MoveCaret(PlaceAt(event.Position), false);
 }
 
 void InputField::OnDragBegin(const PointerEvent& event)
 {
-    MoveCaret(PlaceAt(event.PressPosition), false);
+    if (!isTouchSpent) MoveCaret(PlaceAt(event.PressPosition), false);
 }
 
 void InputField::OnDrag(const PointerEvent& event)
 {
-    MoveCaret(PlaceAt(event.Position), true);
+    if (!isTouchSpent) MoveCaret(PlaceAt(event.Position), true);
 }
 
 // ---- Typing
@@ -162,6 +163,7 @@ void InputField::SelectAll()
 {
     anchor = 0;
     MoveCaret(content.size(), true);
+    isAllOffered = true;
 }
 
 std::string InputField::Selected() const
@@ -200,6 +202,7 @@ void InputField::MoveCaret(std::size_t place, bool selects)
 {
     caret = place;
     if (!selects) anchor = place;
+    isAllOffered = false;
     focusedSince = Clock::Current().UnscaledNow();
     Redraw();
 }

@@ -39,6 +39,7 @@ public:
     void Blur();
     Event<bool> FocusChanged;
 
+    /// The next touch keeps it so: on a phone one touches a field before typing into it.
     void SelectAll();
 
     void OnCreated() override;
@@ -72,6 +73,8 @@ private:
     std::string content;
     std::size_t caret = 0, anchor = 0; // in bytes; what lies between them is selected
     bool isFocused = false, isCaretSeen = false;
+    bool isAllOffered = false; // selected by SelectAll, and not touched since
+    bool isTouchSpent = false; // the present one has kept the selection
     double focusedSince = 0;
     Subscription events, focusLost;
 

@@ -1,5 +1,6 @@
 #include "game/hud/items/CurrencyPanelVisibility.h"
 
+#include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIView.h"
@@ -8,6 +9,16 @@
 
 namespace KV
 {
+
+namespace
+{
+
+Task<> LetReadAsync(Subscription counters)
+{
+    co_await Delay(0.3, {}, Time::Unscaled);
+}
+
+} // namespace
 
 CurrencyMask MaskOf(ItemType type)
 {
@@ -27,12 +38,12 @@ CurrencyMask MaskOf(ItemType type)
 
 Subscription CurrencyPanelVisibilityState::Acquire(CurrencyMask mask)
 {
-    return Add({.Mode = CurrencyPanelMode::Shown, .Mask = mask, .Plus = CurrencyMask::None, .IsOfWindow = false});
+    return Add({.Mask = mask, .From = Asker::Flight});
 }
 
 Subscription CurrencyPanelVisibilityState::AcquireWindow(CurrencyPanelMode mode, CurrencyMask mask, bool showPlus)
 {
-    return Add({.Mode = mode, .Mask = mask, .Plus = showPlus ? mask : CurrencyMask::None, .IsOfWindow = true});
+    return Add({.Mode = mode, .Mask = mask, .Plus = showPlus ? mask : CurrencyMask::None, .From = Asker::Window});
 }
 
 Subscription CurrencyPanelVisibilityState::Add(Lease lease)
@@ -41,19 +52,29 @@ Subscription CurrencyPanelVisibilityState::Add(Lease lease)
     leases.push_back(lease);
     Refresh();
     return Subscription([state = Ref(*this), id = lease.Id] {
-        if (state && std::erase_if(state->leases, [id](const Lease& held) { return held.Id == id; }) > 0)
-            state->Refresh();
+        if (state) state->Remove(id);
     });
+}
+
+void CurrencyPanelVisibilityState::Remove(int id)
+{
+    const auto found = std::ranges::find(leases, id, &Lease::Id);
+    const Lease lease = *found;
+    leases.erase(found);
+    if (lease.From == Asker::Flight)
+        Forget(LetReadAsync(Add({.Mask = lease.Mask, .From = Asker::Reader})), this);
+    else
+        Refresh();
 }
 
 void CurrencyPanelVisibilityState::Refresh()
 {
     const bool isHidden = std::ranges::count(leases, CurrencyPanelMode::Hidden, &Lease::Mode) > 0;
-    const bool hadFlights = std::exchange(hasFlights, std::ranges::count(leases, false, &Lease::IsOfWindow) > 0);
+    const bool hadFlights = std::exchange(hasFlights, std::ranges::count(leases, Asker::Flight, &Lease::From) > 0);
     CurrencyMask nextVisible = CurrencyMask::None, nextPlus = CurrencyMask::None;
     for (const Lease& lease : leases)
     {
-        if (lease.Mode == CurrencyPanelMode::Hidden || (lease.IsOfWindow && isHidden)) continue;
+        if (lease.Mode == CurrencyPanelMode::Hidden || (lease.From == Asker::Window && isHidden)) continue;
         nextVisible = nextVisible | lease.Mask;
         nextPlus = nextPlus | lease.Plus;
     }

@@ -50,10 +50,11 @@ BOOST_DESCRIBE_ENUM(CurrencyPanelMode, Shown, Hidden)
 class CurrencyPanelVisibilityState : public Living
 {
 public:
-    /// Until the subscription ends, for icons that fly: the panel lies above all else and takes no touches.
+    /// Until the subscription ends, for icons that fly: the panel lies above all else and takes no touches. After that
+    /// the counters stay for a moment, so that one can read the sum.
     Subscription Acquire(CurrencyMask mask);
 
-    /// The same for a window. `showPlus`: the counters lead to the shop.
+    /// For a window. `showPlus`: the counters lead to the shop.
     Subscription AcquireWindow(CurrencyPanelMode mode, CurrencyMask mask, bool showPlus);
 
     const ReadOnly<CurrencyMask>& VisibleCurrencies() const { return visible; }
@@ -81,15 +82,23 @@ public:
     void FailPresentation();
 
 private:
+    enum class Asker
+    {
+        Window,
+        Flight,
+        Reader // of what has just flown there
+    };
+
     struct Lease
     {
-        int Id;
-        CurrencyPanelMode Mode;
-        CurrencyMask Mask, Plus;
-        bool IsOfWindow;
+        int Id = 0;
+        CurrencyPanelMode Mode = CurrencyPanelMode::Shown;
+        CurrencyMask Mask = CurrencyMask::None, Plus = CurrencyMask::None;
+        Asker From = Asker::Window;
     };
 
     Subscription Add(Lease lease);
+    void Remove(int id);
     void Refresh();
 
     std::vector<Lease> leases;

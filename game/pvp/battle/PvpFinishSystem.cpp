@@ -26,16 +26,15 @@ Task<> PvpFinishSystem::TryAsync(Task<> step, Token token)
 Task<> PvpFinishSystem::RunAsync(Token token)
 {
     const auto result = session.Result();
+    std::shared_ptr<ShowPvpLeagueProgressCommand> league; // already while the result is seen, for the counters' sake
+    if (result && !result->Absence)
+        league = commands.Create<ShowPvpLeagueProgressCommand>()->WithResult(result)->WithCancellation(token);
     co_await TryAsync(uiFrame.HideAll(), token);
     co_await TryAsync(
         commands.Create<ShowPvpResultCommand>()->WithResult(result)->WithCancellation(token)->ExecuteAsync(), token);
-    if (result && !result->Absence)
+    if (league)
     {
-        co_await TryAsync(commands.Create<ShowPvpLeagueProgressCommand>()
-                              ->WithResult(result)
-                              ->WithCancellation(token)
-                              ->ExecuteAsync(),
-                          token);
+        co_await TryAsync(league->ExecuteAsync(), token);
         co_await TryAsync(commands.Create<TryShowInterstitialCommand>()
                               ->WithPlacement(AdsPlacement::PvpEnd)
                               ->WithCancellation(token)

@@ -3,16 +3,14 @@
 namespace KV
 {
 
-PvpLeagueChangeScreenViewModel::PvpLeagueChangeScreenViewModel(const PvpLeagueConfig& league,
-                                                               LocalizedString topPlayers,
-                                                               std::span<const ItemValue> rewards,
-                                                               const RewardContentViewModelFactory& tiles)
-    : LeagueName(league.DisplayName), TopPlayers(std::move(topPlayers)), Icon(league.Emblem())
+PvpLeagueChangeScreenViewModel::PvpLeagueChangeScreenViewModel(
+    const PvpLeagueConfig& league, LocalizedString topPlayers,
+    std::vector<std::shared_ptr<RewardContentViewModel>> rewards)
+    : LeagueName(league.DisplayName), TopPlayers(std::move(topPlayers)), Icon(league.Emblem()),
+      ShowReward(!rewards.empty())
 {
-    for (const ItemValue& reward : rewards)
-        if (reward.Value > 0)
-            Rewards.Add(tiles.Create(std::make_shared<InventoryItemContent>(reward.Item, reward.Value)));
-    ShowReward.Set(!Rewards.IsEmpty());
+    for (auto& reward : rewards)
+        Rewards.Add(std::move(reward));
 }
 
 void PvpLeagueChangeScreenViewModel::OnEnabled()

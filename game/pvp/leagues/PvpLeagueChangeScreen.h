@@ -15,7 +15,7 @@ class PvpLeagueChangeScreenViewModel : public ViewModel
 {
 public:
     PvpLeagueChangeScreenViewModel(const PvpLeagueConfig& league, LocalizedString topPlayers,
-                                   std::span<const ItemValue> rewards, const RewardContentViewModelFactory& tiles);
+                                   std::vector<std::shared_ptr<RewardContentViewModel>> rewards);
 
     Observable<LocalizedString> LeagueName, TopPlayers;
     Observable<std::shared_ptr<Sprite>> Icon;

@@ -46,6 +46,12 @@ std::shared_ptr<ShowPvpLeagueProgressCommand>
 ShowPvpLeagueProgressCommand::WithResult(std::shared_ptr<const PvpResultReceipt> value)
 {
     result = std::move(value);
+    for (const ItemValue& reward : result->LeagueRewards)
+    {
+        const auto content = std::make_shared<InventoryItemContent>(reward.Item, reward.Value);
+        rewards.push_back(tiles.Create(content));
+        rewards.back()->PrepareGrantingAnimation();
+    }
     return Keep(*this);
 }
 
@@ -76,10 +82,10 @@ Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
                     .TopPlayers = topPlayers.Describe(result->Trophies)});
     co_await Transit(uiFrame.Show<PvpLeagueScreen>(screen), token);
     co_await screen.PlayAsync(token);
-    if (after > before || !result->LeagueRewards.empty())
-        co_await ShowLeagueAsync<PvpLeagueChangeScreen>(after, result->LeagueRewards);
+    if (after > before || !rewards.empty())
+        co_await ShowLeagueAsync<PvpLeagueChangeScreen>(after);
     else if (after < before)
-        co_await ShowLeagueAsync<PvpLeagueDemotionScreen>(after, {});
+        co_await ShowLeagueAsync<PvpLeagueDemotionScreen>(after);
     else
         co_await UntilClosed(uiFrame, uiFrame.Find<PvpLeagueScreen>(), screen.WaitForCloseAsync(token), token);
     data.AdvanceLeagueRoster();
@@ -89,10 +95,10 @@ Task<> ShowPvpLeagueProgressCommand::ExecuteAsync()
 }
 
 template <class Screen>
-Task<> ShowPvpLeagueProgressCommand::ShowLeagueAsync(int league, std::vector<ItemValue> rewards)
+Task<> ShowPvpLeagueProgressCommand::ShowLeagueAsync(int league)
 {
     const auto viewModel = std::make_shared<PvpLeagueChangeScreenViewModel>(
-        leagues[league], topPlayers.Describe(result->Trophies), rewards, tiles);
+        leagues[league], topPlayers.Describe(result->Trophies), rewards);
     co_await Transit(uiFrame.Show<Screen>(viewModel), token);
     co_await UntilClosed(uiFrame, uiFrame.Find<Screen>(), viewModel->WaitForCompletionAsync(token), token);
 }

@@ -15,6 +15,7 @@ class PersistenceManager;
 class PvpLeagueScreenViewModel;
 class PvpPlayerReports;
 class PvpTopPlayers;
+class RewardContentViewModel;
 class RewardContentViewModelFactory;
 
 // Each ends when its window is closed, however that came about.
@@ -52,6 +53,7 @@ public:
           tiles(tiles), persistence(persistence)
     {}
 
+    /// From here on the counters leave out what leagues have paid, until it flies there or this command goes.
     std::shared_ptr<ShowPvpLeagueProgressCommand> WithResult(std::shared_ptr<const PvpResultReceipt> value);
     std::shared_ptr<ShowPvpLeagueProgressCommand> WithCancellation(Token value);
 
@@ -62,7 +64,7 @@ public:
 
 private:
     template <class Screen>
-    Task<> ShowLeagueAsync(int league, std::vector<ItemValue> rewards);
+    Task<> ShowLeagueAsync(int league);
 
     UIFrame& uiFrame;
     PvpLeagueScreenViewModel& screen;
@@ -73,6 +75,7 @@ private:
     const RewardContentViewModelFactory& tiles;
     PersistenceManager& persistence;
     std::shared_ptr<const PvpResultReceipt> result;
+    std::vector<std::shared_ptr<RewardContentViewModel>> rewards;
     Token token;
     bool goesBack = false;
 };

@@ -125,6 +125,34 @@ TEST_F(KitTest, TypesANameIntoAnInputLine)
     EXPECT_FALSE(field.IsFocused());
 }
 
+/// Who is offered another name touches the old one first, and not always with a steady finger.
+TEST_F(KitTest, AnInputLineStaysSelectedAtTheFirstTouch)
+{
+    InputField& field = *Make("NameLine").Get<InputField>();
+
+    const struct
+    {
+        int Touches;
+        float Slip; // pixels
+        const char* Name;
+    } cases[] = {{0, 0, "Mia"}, {1, 0, "Mia"}, {1, 60, "Mia"}, {2, 0, "AdaMia"}};
+
+    for (const auto& [touches, slip, name] : cases)
+    {
+        profile->Name.Set("Ada");
+        field.Focus();
+        field.SelectAll();
+        for (int touch = 0; touch < touches; touch++)
+        {
+            Frame({TouchEvent{TouchEvent::Kind::Down, 0, 780, 500}});
+            Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 780 - slip, 500}});
+            Frame({TouchEvent{TouchEvent::Kind::Up, 0, 780 - slip, 500}});
+        }
+        Frame({TextEvent{"Mia"}});
+        EXPECT_EQ(profile->Name.Value(), name) << touches << " touches, " << slip;
+    }
+}
+
 TEST_F(KitTest, AnInputLineShowsWhatTheViewModelMakesOfAnEdit)
 {
     const Subscription subscription = profile->Name.Subscribe([&](const std::string& name) {

@@ -173,6 +173,10 @@ TEST_F(Rewards, CountUpAsTheyLand)
     const Subscription counted = shown->Quantity.Subscribe([this](int count) { heard += fmt::format("{} ", count); });
     EXPECT_EQ(After(1.3), "111 122 133 145 ");
     EXPECT_TRUE(playing.IsDone() && !flight->IsPlaying.Value());
+    After(0.1);
+    EXPECT_EQ(panel.VisibleCurrencies().Value(), CurrencyMask::Soft); // one reads the sum
+    EXPECT_FALSE(panel.HasFlights());
+    After(0.3);
     EXPECT_EQ(panel.VisibleCurrencies().Value(), CurrencyMask::None);
 }
 
@@ -226,6 +230,8 @@ TEST_F(Rewards, GoOnWhenTheirIconsHaveAppeared)
 
 TEST(CurrencyPanelVisibility, FollowsAllWhoAsk)
 {
+    Application application;
+
     struct Request
     {
         bool IsOfWindow;
@@ -263,6 +269,7 @@ TEST(CurrencyPanelVisibility, FollowsAllWhoAsk)
         EXPECT_EQ(panel.VisibleCurrencies().Value(), visible);
         EXPECT_EQ(panel.PlusCurrencies().Value(), plus);
         leases.clear();
+        application.Step(0.4);
         EXPECT_EQ(panel.VisibleCurrencies().Value(), CurrencyMask::None);
     }
 }
@@ -300,7 +307,7 @@ TEST_F(Rewards, FlyAgainAfterThePanelHasFailedOnce)
     EXPECT_TRUE(application.Finish(panel.WaitForPanelAsync({})));
     EXPECT_TRUE(frame.Find<CurrencyPanel>()->IsVisible());
     coins.Reset();
-    After(0.05);
+    After(0.4);
     EXPECT_FALSE(frame.Find<CurrencyPanel>()->IsVisible());
 }
 

@@ -1,3 +1,4 @@
+#include "engine/async/Waits.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/net/HttpClient.h"
 #include "engine/ui/ScrollView.h"
@@ -105,6 +106,40 @@ TEST_F(Duels, FindSomebodyWithinThreeSeconds)
     const auto search = Search();
     game.Play(3);
     EXPECT_TRUE(search->IsOpponentFound.Value());
+}
+
+/// The settled duel has paid all at once.
+TEST_F(Duels, CountWhatTheyPayAsItArrives)
+{
+    auto& purse = game.Get<InventoryStorage>();
+    purse.Set(ItemType::SoftCurrency, 100, "test");
+    const auto& leagues = game.Get<PvpLeaguesConfig>();
+    game.Get<PvpDataManager>().SetTrophies(leagues[3].TrophyThreshold - 1); // he has been paid for none yet
+
+    const auto& panel = game.Get<CurrencyPanelVisibilityState>().VisibleCurrencies();
+    const auto& counter = game.Get<ItemViewModelFactory>().Create(ItemType::SoftCurrency)->Quantity;
+    std::vector<int> seen;
+    CancellationScope looking;
+    const auto look = [&] {
+        if (Includes(panel.Value(), CurrencyMask::Soft) && (seen.empty() || seen.back() != counter.Value()))
+            seen.push_back(counter.Value());
+        return false;
+    };
+
+    Search();
+    EXPECT_TRUE(game.WaitFor<GameplayScreen>());
+    const Task<> looks = WaitUntil(look, looking.GetToken(), Phase::AfterLayout);
+    DebugPanel::Current().Run("Gameplay/DestroyAllOpponents");
+    game.WaitFor<WinGameScreen>()->Claim.Execute();
+    const auto promotion = game.WaitFor<PvpLeagueChangeScreen>();
+    const int owned = purse.GetItemData(ItemType::SoftCurrency).Quantity.Value();
+    const int paid = dynamic_cast<const InventoryRewardViewModel&>(*promotion->Rewards[0]).Quantity.Value();
+    EXPECT_EQ(seen.front(), 100);
+    EXPECT_EQ(seen.back(), owned - paid);
+    promotion->Claim.Execute();
+    game.Play(3);
+    EXPECT_EQ(seen.back(), owned);
+    EXPECT_TRUE(std::ranges::is_sorted(seen)) << testing::PrintToString(seen);
 }
 
 TEST_F(Duels, TellThePublisherWhichVehicleHasFought)
