@@ -51,6 +51,9 @@ struct SharedPools : testing::Test
 
     Cindrel::SharedPool& Pool() { return Cindrel::SharedPools::Current().Get(Model); }
 
+    /// How many objects there are, rented or not.
+    static int Count() { return Scenes::Current().Permanent().Roots().back()->GetTransform().ChildCount(); }
+
     TypeRegistry Types;
     Application application;
     Item& Model = Scenes::Current().Active().Create("Item").Add<Item>();
@@ -68,7 +71,8 @@ TEST(SharedPoolSettings, ReplaceWhatMakesNoSense)
 
 TEST_F(SharedPools, LendSoManyAndKeepSomeOfThem)
 {
-    EXPECT_EQ(Pool().IdleCount(), 1u);
+    (void)Pool();
+    EXPECT_EQ(Count(), 1);
     Item* items[3];
     for (Item*& item : items)
     {
@@ -89,9 +93,8 @@ TEST_F(SharedPools, LendSoManyAndKeepSomeOfThem)
     const Ref<Item> last = items[2];
     application.Step(0.02);
     EXPECT_TRUE(Pool().ActiveItems().empty());
-    EXPECT_EQ(Pool().IdleCount(), 2u);
     application.Step(0.02);
-    EXPECT_EQ(Scenes::Current().Permanent().Roots().back()->GetTransform().ChildCount(), 2);
+    EXPECT_EQ(Count(), 2);
 }
 
 TEST_F(SharedPools, ForgetWhatOthersDestroyOrCannotPutAway)
@@ -114,7 +117,9 @@ TEST_F(SharedPools, ForgetWhatOthersDestroyOrCannotPutAway)
     EXPECT_TRUE(capture.Contains("It sticks."));
     EXPECT_FALSE(slow);
     EXPECT_TRUE(Pool().ActiveItems().empty());
-    EXPECT_EQ(Pool().IdleCount(), 0u);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_TRUE(Pool().TryRent<Item>());
+    EXPECT_EQ(Count(), 1);
 }
 
 } // namespace

@@ -85,8 +85,6 @@ public:
     /// releases some begins at the end.
     const std::vector<ISharedPooledItem*>& ActiveItems() const { return active; }
 
-    std::size_t IdleCount() const { return idle.size(); }
-
 private:
     friend class ISharedPooledItem;
     friend class SharedPools;

@@ -6,12 +6,12 @@
 
 #include <GLES3/gl3.h>
 #include <algorithm>
-#include <array>
 #include <cfloat>
 #include <filesystem>
 #include <imgui.h>
 #include <imgui_impl_opengl3.h>
 #include <imgui_internal.h>
+#include <map>
 #include <string_view>
 
 namespace Engine
@@ -24,10 +24,35 @@ constexpr const char* FontFile = "/usr/share/fonts/truetype/noto/NotoSans-Regula
 constexpr float FontSize = 19; // in a window 540 wide
 constexpr float WindowWidth = 540;
 
-/// In the order of ImGuiKey_.
-constexpr std::array<std::string_view, ImGuiKey_COUNT> KeyNames = {
-    "Tab",       "Left",  "Right",  "Up",     "Down",         "PageUp", "PageDown", "Home", "End", "Insert", "Delete",
-    "Backspace", "Space", "Return", "Escape", "Keypad Enter", "A",      "C",        "V",    "X",   "Y",      "Z"};
+/// What a text field understands.
+const std::map<std::string_view, ImGuiKey> Keys = {{"Tab", ImGuiKey_Tab},
+                                                   {"Left", ImGuiKey_LeftArrow},
+                                                   {"Right", ImGuiKey_RightArrow},
+                                                   {"Up", ImGuiKey_UpArrow},
+                                                   {"Down", ImGuiKey_DownArrow},
+                                                   {"PageUp", ImGuiKey_PageUp},
+                                                   {"Home", ImGuiKey_Home},
+                                                   {"PageDown", ImGuiKey_PageDown},
+                                                   {"End", ImGuiKey_End},
+                                                   {"Insert", ImGuiKey_Insert},
+                                                   {"Backspace", ImGuiKey_Backspace},
+                                                   {"Delete", ImGuiKey_Delete},
+                                                   {"Space", ImGuiKey_Space},
+                                                   {"Return", ImGuiKey_Enter},
+                                                   {"Keypad Enter", ImGuiKey_Enter},
+                                                   {"Escape", ImGuiKey_Escape},
+                                                   {"A", ImGuiKey_A},
+                                                   {"C", ImGuiKey_C},
+                                                   {"V", ImGuiKey_V},
+                                                   {"X", ImGuiKey_X},
+                                                   {"Y", ImGuiKey_Y},
+                                                   {"Z", ImGuiKey_Z}};
+
+/// Where ImGui is told whether a key is down. Newer versions count their keys from 512 on, but have 512 places.
+constexpr int PlaceOf(ImGuiKey key)
+{
+    return key - ImGuiKey_Tab;
+}
 
 /// The last one is for titles.
 void LoadFonts(ImGuiIO& io, float size)
@@ -137,8 +162,8 @@ void Overlay::Start()
     io.ConfigWindowsMoveFromTitleBarOnly = true;
     io.GetClipboardTextFn = &ReadClipboard;
     io.SetClipboardTextFn = &WriteClipboard;
-    for (int key = 0; key < ImGuiKey_COUNT; key++)
-        io.KeyMap[key] = key;
+    for (const auto& [name, key] : Keys)
+        io.KeyMap[key] = PlaceOf(key);
     LoadFonts(io, FontSize * Scale());
     SetStyle(Scale());
     ImGui_ImplOpenGL3_Init("#version 300 es");
@@ -206,9 +231,9 @@ void Overlay::TakeEvents()
             io.KeyCtrl = key->Control;
             io.KeyShift = key->Shift;
             io.KeyAlt = key->Alt;
-            const auto known = std::ranges::find(KeyNames, key->Key);
-            if (known == KeyNames.end()) continue;
-            io.KeysDown[known - KeyNames.begin()] = key->IsDown;
+            const auto known = Keys.find(key->Key);
+            if (known == Keys.end()) continue;
+            io.KeysDown[PlaceOf(known->second)] = key->IsDown;
             return;
         }
     }

@@ -11,8 +11,9 @@ namespace Engine
 namespace
 {
 
+/// No keys walk through it: ImGui would hold a tap in the frame after it has appeared for a key's, and drop it.
 constexpr ImGuiWindowFlags Fixed =
-    ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings;
+    ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoNav;
 
 /// White and plain, as the device would draw it: nobody takes it for a part of the game.
 class DeviceLook

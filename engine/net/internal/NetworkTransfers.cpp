@@ -20,6 +20,13 @@ constexpr std::size_t HeaderLimit = 64 << 10;
 constexpr const char* HeadersTooLarge = "The headers of the answer are too large.";
 constexpr long MostRedirects = 5;
 
+/// libcurl's word for a header that has no end.
+#if LIBCURL_VERSION_NUM < 0x080600
+constexpr CURLcode EndlessHeader = CURLE_OUT_OF_MEMORY;
+#else
+constexpr CURLcode EndlessHeader = CURLE_TOO_LARGE;
+#endif
+
 /// A proxy is of no use for this machine, but libcurl would ask it.
 std::string HostsWithoutProxy()
 {
@@ -41,7 +48,7 @@ HttpOutcome OutcomeOf(CURLcode result, long status)
     case CURLE_BAD_CONTENT_ENCODING:
     case CURLE_WEIRD_SERVER_REPLY:
     case CURLE_WRITE_ERROR:
-    case CURLE_OUT_OF_MEMORY:
+    case EndlessHeader:
         return HttpOutcome::DataError;
     default:
         return HttpOutcome::ConnectionError;
@@ -89,7 +96,7 @@ public:
             result = CURLE_PARTIAL_FILE;
             reply.Outcome = HttpOutcome::ConnectionError;
         }
-        if (result == CURLE_OUT_OF_MEMORY) fault = HeadersTooLarge; // libcurl's word for a line that has no end
+        if (result == EndlessHeader) fault = HeadersTooLarge;
         if (result != CURLE_OK)
             reply.Error = place + ": " + (fault.empty() ? curl_easy_strerror(result) : fault);
         else if (reply.Outcome != HttpOutcome::Success)

@@ -26,9 +26,6 @@ public:
     Task<Ref<SceneObject>> CreateAsync(std::shared_ptr<VehicleConfig> vehicle, Ref<SceneObject> parent,
                                        Token cancellation);
 
-    /// How many vehicles are kept.
-    std::size_t CacheSize() const { return cache.Count(); }
-
     void Dispose() override;
 
 private:

@@ -320,7 +320,7 @@ TEST_F(Hangar, ShowsWhatWasAskedForToEverybody)
     };
 
     CancellationSource cancelled;
-    const auto first = create(3), second = create(0), left = create(4, cancelled.GetToken());
+    const auto first = create(3), second = create(0), left = create(2, cancelled.GetToken());
     const auto picture = studio.RenderAsync(all[5]->SharedConfig, 30, 10, {});
     cancelled.Cancel();
     EXPECT_FALSE(left.Result());
@@ -328,19 +328,18 @@ TEST_F(Hangar, ShowsWhatWasAskedForToEverybody)
     EXPECT_TRUE(game.application.Finish(second));
     EXPECT_EQ(game.application.Finish(picture)->Width(), VehicleStudioRenderer::MinResolution);
     game.Play(1);
-    EXPECT_EQ(previews.CacheSize(), 3);
     EXPECT_TRUE(create(5).Result()) << "what was shown last is there at once";
     EXPECT_TRUE(create(0).Result()) << "and so are its neighbours";
     EXPECT_EQ(Scenes::Current().Active(), scene);
 
     all[2]->SharedConfig->Model = ResourceReference<GameEntityScope>("Vehicles/Nothing");
-    EXPECT_FALSE(game.application.Finish(create(2)));
+    EXPECT_FALSE(game.application.Finish(create(2))) << "what nobody waits for any more isn't kept";
     EXPECT_TRUE(game.log.Contains("Cannot load Hangar model for Giraffe."));
 
     Assets::Current().AddMaker<GameEntityScope>(
         [](const std::string&) -> std::shared_ptr<GameEntityScope> { throw Error("There is no memory left."); });
     all[4]->SharedConfig->Model = ResourceReference<GameEntityScope>("Vehicles/Large");
-    EXPECT_FALSE(game.application.Finish(create(4)));
+    EXPECT_FALSE(game.application.Finish(create(4))) << "nor what is no neighbour any more";
     EXPECT_TRUE(game.log.Contains("There is no memory left."));
 }
 

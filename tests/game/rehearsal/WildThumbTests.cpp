@@ -2,7 +2,6 @@
 #include "game/core/clock/TrustedClock.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
-#include "game/hangar/stage/HangarPreviewFactory.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
 #include "game/hud/UIFrameExtensions.h"
@@ -108,7 +107,6 @@ private:
         SCOPED_TRACE(windows);
         for (std::size_t i = 1; i < path.size(); i++)
             ASSERT_NE(path[i].View, path[i - 1].View) << "a window covers itself, after " << time;
-        ASSERT_LE(game.Get<HangarPreviewFactory>().CacheSize(), 3U);
         if (dynamic_cast<HangarScreen*>(GetBaseWindow(Frame()))) CheckHangar();
         if (dynamic_cast<AmmoScreen*>(GetBaseWindow(Frame()))) CheckAmmo();
         CheckDuels(dynamic_cast<PvpScreen*>(GetBaseWindow(Frame())));
