@@ -30,6 +30,27 @@ double Now()
     return Clock::Current().Now();
 }
 
+Killer KillerOf(const Ref<GameEntityScope>& dead)
+{
+    const DeathContext& death = dead->Resolve<EntityDamageSystem>().LastDeathContext();
+    switch (death.Cause)
+    {
+    case DeathCause::Water:
+        return Killer::Water;
+    case DeathCause::LevelBounds:
+        return Killer::LevelBounds;
+    case DeathCause::Other:
+        return Killer::Other;
+    case DeathCause::Combat:
+        break;
+    }
+    const CombatCause& cause = death.CombatContext.Cause();
+    if (cause.Type == CombatCauseType::Projectile)
+        return death.CombatContext.RootActor() == CombatActor::FromEntity(dead) ? Killer::OwnShot : Killer::Shot;
+    if (!cause.IsExplosiveObject() || cause.ExplosiveObjectType == ExplosiveObjectType::Other) return Killer::Thing;
+    return cause.ExplosiveObjectType == ExplosiveObjectType::Mine ? Killer::Mine : Killer::Barrel;
+}
+
 /// Whether the ground is still there, or has been shot away below somebody. Pieces that have broken off are none.
 bool IsGround(Vec3 place)
 {
@@ -48,7 +69,8 @@ BotSide& BotSide::operator+=(const BotSide& other)
     Drives += other.Drives;
     Stuck += other.Stuck;
     Damage += other.Damage;
-    LeftLevel += other.LeftLevel;
+    for (const auto& [killer, count] : other.Deaths)
+        Deaths[killer] += count;
     Aiming += other.Aiming;
     Blind += other.Blind;
     Unseen += other.Unseen;
@@ -108,10 +130,10 @@ void BotReferee::Follow(const Ref<GameEntityScope>& entity)
 void BotReferee::FollowDeath(const Seat& seat, bool isAlive)
 {
     if (isAlive) return;
-    const DeathCause cause = seat.Entity->Resolve<EntityDamageSystem>().LastDeathContext().Cause;
-    Tell(seat, fmt::format("is dead: {}", EnumName(cause)));
-    seat.Side.LeftLevel += cause == DeathCause::LevelBounds;
-    if (cause == DeathCause::LevelBounds || (cause == DeathCause::Water && seat.HasSense))
+    const Killer killer = KillerOf(seat.Entity);
+    Tell(seat, fmt::format("is dead: {}", EnumName(killer)));
+    seat.Side.Deaths[killer]++;
+    if (killer == Killer::LevelBounds || (killer == Killer::Water && seat.HasSense))
         Require(Now() - seat.LastHarm < AfterBlast || Now() - seat.LastDriven > AfterDrive || !IsGround(seat.Ground),
                 "somebody drove to death by itself");
 }

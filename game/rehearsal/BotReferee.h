@@ -5,6 +5,7 @@
 #include "game/rehearsal/PlayerBot.h"
 
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -17,14 +18,28 @@ class GameCamera;
 class IVehicleInputController;
 class TankController;
 
+/// What a vehicle has died of.
+enum class Killer : std::uint8_t
+{
+    Shot,
+    OwnShot,
+    Barrel,
+    Mine,
+    Thing, // whatever else of the level falls on somebody, or goes off
+    Water,
+    LevelBounds,
+    Other // it gave up, for instance
+};
+BOOST_DESCRIBE_ENUM(Killer, Shot, OwnShot, Barrel, Mine, Thing, Water, LevelBounds, Other)
+
 /// What one side of a battle has done.
 struct BotSide
 {
     int Power = 0; // of its vehicles together, by which players compare them
     int Turns = 0, Shots = 0, Hits = 0, Drives = 0;
-    int Stuck = 0;     // drives that led nowhere
-    int Damage = 0;    // that the others have taken from it, with all that its shots have left behind
-    int LeftLevel = 0; // vehicles that have died of it
+    int Stuck = 0;  // drives that led nowhere
+    int Damage = 0; // that the others have taken from it, with all that its shots have left behind
+    std::map<Killer, int> Deaths;
 
     double Aiming = 0; // seconds
     double Blind = 0;  // those of them in which the picture shows none of the others

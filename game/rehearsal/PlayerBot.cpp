@@ -18,6 +18,7 @@ namespace
 {
 
 constexpr float WhimChance = 0.02f; // of another throttle, each frame
+constexpr double OutingTime = 5;    // seconds that a curious one drives before he plays
 
 } // namespace
 
@@ -72,6 +73,11 @@ Token PlayerBot::BeginAction()
 
 Task<> PlayerBot::TakeTurnAsync(Token token)
 {
+    if (habit == DriveHabit::Curious && !outing)
+    {
+        outing.emplace(OutingTime, Time::Scaled);
+        co_await Delay(OutingTime, token);
+    }
     const auto target = std::ranges::find_if(roster.Opponents(), &IsAlive);
     if (target == roster.Opponents().end()) co_return;
     co_await brain->Get<IOpponentTurnController>().ExecuteTurnAsync(*target, token);
@@ -102,8 +108,9 @@ float PlayerBot::ChooseThrottle()
     case DriveHabit::Back:
         return -1;
     case DriveHabit::Chance:
-        const bool isBored = Random::Current().Value() < WhimChance;
-        return isBored ? static_cast<float>(Random::Current().Range(-1, 2)) : pressed;
+        return Random::Current().Value() < WhimChance ? static_cast<float>(Random::Current().Range(-1, 2)) : pressed;
+    case DriveHabit::Curious:
+        if (outing && !outing->HasCome()) return 1;
     }
     return hand->Move().y;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Task.h"
 #include "game/battle/GameplayRoster.h"
 #include "game/common/CancellationScope.h"
@@ -20,9 +21,10 @@ enum class DriveHabit : std::uint8_t
     Sensible, // as an opponent would
     Forward,  // holds that button
     Back,
-    Chance // presses any of them, for any time
+    Chance, // presses any of them, for any time
+    Curious // goes forward for five seconds, to see what is there, and is sensible from then on
 };
-BOOST_DESCRIBE_ENUM(DriveHabit, Sensible, Forward, Back, Chance)
+BOOST_DESCRIBE_ENUM(DriveHabit, Sensible, Forward, Back, Chance, Curious)
 
 /// Sits in the player's vehicle and plays his turns as an opponent would, with his controls: whenever the battle opens
 /// them, it looks, drives, aims and fires, and taps for what flies. It dodges, too.
@@ -49,6 +51,7 @@ private:
     BotProjectileInputController* flightHand = nullptr;
     std::uint64_t taps = 0; // that the player's controls have got
     float pressed = 0;
+    std::optional<Moment> outing;              // the end of what a curious one begins with
     std::unique_ptr<CancellationScope> action; // a turn, or a dodge
     Subscription activity, mobility, flight;
     CancellationScope lifetime;

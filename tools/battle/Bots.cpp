@@ -36,7 +36,8 @@ namespace
 const Setting TankSetting("tank", "KIND", "fights duels in the player's Newest tank, or in a Plain one");
 const Setting LevelSetting("level", "NAME", "plays there, and not everywhere");
 const Setting StageSetting("stage", "N", "gives both what opponents have in that level of the campaign");
-const Setting DriveSetting("drive", "HOW", "the player drives without sense: Forward, Back, or by Chance");
+const Setting DriveSetting("drive", "HOW",
+                           "what the player does with his drive buttons: Forward, Back, Chance, or Curious");
 const Setting PoolSetting("pool", "NAME", "takes opponents from this pool, which follows the player's wins and losses");
 
 const Setting TournamentSetting("tournament", "KIND", "compares all vehicles or all projectiles");
@@ -87,12 +88,20 @@ std::vector<std::shared_ptr<LevelConfig>> FindLevels(const Settings& given, std:
     return levels;
 }
 
-/// What all battles of one difficulty, or all of one against another, have come to.
+/// What all battles of one difficulty, of one against another, or in one place have come to.
 struct Record
 {
     int Battles = 0, Wins = 0;
     BotSide Sum;
     double Seconds = 0;
+
+    void Add(bool hasWon, const BotSide& side, double seconds)
+    {
+        Battles++;
+        Wins += hasWon;
+        Sum += side;
+        Seconds += seconds;
+    }
 };
 
 /// Counts who has won against whom, and how.
@@ -110,6 +119,7 @@ public:
         opponents += report.Opponents;
         for (const auto& [toast, count] : report.Toasts)
             toasts[toast] += count;
+        places[plan.Level->Id()].Add(hasWon, report.Player, report.Seconds);
     }
 
     void Print()
@@ -126,33 +136,47 @@ public:
                             pair->first.second.c_str(), 100 * pair->second.Wins / pair->second.Battles,
                             pair->second.Battles);
         std::printf(
-            "%d without end; the player was killed by the level's bounds in %d, and saw no opponent for %.1f %% "
-            "of his aiming time; while opponents aimed, he wasn't in the picture for %.1f %%, and they for %.1f %%\n",
-            endless, players.LeftLevel, 100 * players.Blind / std::max(players.Aiming, 1.0),
+            "%d without end; the player saw no opponent for %.1f %% of his aiming time; while opponents aimed, he "
+            "wasn't in the picture for %.1f %%, and they for %.1f %%\n",
+            endless, 100 * players.Blind / std::max(players.Aiming, 1.0),
             100 * opponents.Blind / std::max(opponents.Aiming, 1.0),
             100 * opponents.Unseen / std::max(opponents.Aiming, 1.0));
         std::printf("toasts:");
         for (const auto& toast : WireboxProvider::Resolve<GameplayToastsConfig>()->Configs)
             std::printf(" %s %d", toast->title.Entry.c_str(), toasts[toast->title.Entry]);
         std::puts("");
+        PrintPlaces();
     }
 
 private:
+    /// What there is to die of, too, for a player who drives where he likes.
+    void PrintPlaces() const
+    {
+        std::string table = "the player    battles  won  died of:";
+        for (const EnumValue& killer : TypeOf<Killer>().Values())
+            table += fmt::format(" {}", killer.Name);
+        for (const auto& [name, all] : places)
+        {
+            table += fmt::format("\n{:12} {:8} {:3} %         ", name, all.Battles, 100 * all.Wins / all.Battles);
+            for (const EnumValue& killer : TypeOf<Killer>().Values())
+            {
+                const auto deaths = all.Sum.Deaths.find(static_cast<Killer>(killer.Value));
+                table += fmt::format(" {:{}}", deaths == all.Sum.Deaths.end() ? 0 : deaths->second, killer.Name.size());
+            }
+        }
+        std::puts(table.c_str());
+    }
+
     void AddSide(const std::string& name, const std::string& other, bool hasWon, const BotSide& side, double seconds)
     {
         for (Record* record : {&records[name], &pairs[{name, other}]})
-        {
-            record->Battles++;
-            record->Wins += hasWon;
-            record->Sum += side;
-            record->Seconds += seconds;
-        }
+            record->Add(hasWon, side, seconds);
     }
 
     int endless = 0;
     BotSide players, opponents;
     std::map<std::string, int> toasts;
-    std::map<std::string, Record> records;
+    std::map<std::string, Record> records, places;
     std::map<std::pair<std::string, std::string>, Record> pairs;
 };
 

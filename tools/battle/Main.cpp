@@ -31,6 +31,8 @@ constexpr const char* Usage = R"(Plays battles and tells their story.
     battle --bots any --count 1000       the same in all levels, for a table and the stories of those with a fault
     battle --bots any --drive Forward --count 120
                                          the same, and the player holds that drive button
+    battle --bots any --drive Curious --count 480
+                                         the same, and he first drives on for five seconds: what does he die of?
     battle --bots Gunner --pool Recruits --count 300
                                          the same against opponents who follow wins and losses
     battle --bots Veteran --tournament vehicles|projectiles [--count 400]
