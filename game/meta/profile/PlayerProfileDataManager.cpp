@@ -18,14 +18,9 @@ PlayerProfileDataManager::PlayerProfileDataManager(std::shared_ptr<PlayerProfile
     RefreshName();
 }
 
-/// Two digits can be a code of extremists, or coarse: none such stands in a name that we give.
 std::string PlayerProfileDataManager::CreateDefaultName() const
 {
-    std::string number = std::to_string(Random::Current().Range(100'000, 1'000'000));
-    for (std::size_t i = 1; i < number.size(); i++)
-        for (const std::string_view code : {"14", "18", "69", "88"})
-            if (std::string_view(number).substr(i - 1, 2) == code) number[i] = '0';
-    return FillPattern(config->DefaultNameFormat, number);
+    return FillPattern(config->DefaultNameFormat, Random::Current().Range(100'000, 1'000'000));
 }
 
 bool PlayerProfileDataManager::IsValidName(std::string_view value) const
