@@ -1,5 +1,7 @@
 #include "engine/data/Assets.h"
 #include "game/common/WeightedRandom.h"
+#include "game/levels/LevelsProgressionConfig.h"
+#include "game/levels/opponents/MissionDifficultyService.h"
 #include "game/rehearsal/BotBattle.h"
 #include "tests/game/app/PlayedGame.h"
 
@@ -55,6 +57,27 @@ TEST(BotBattle, EndsAlsoWithAPlayerWhoDrivesWithoutSense)
         EXPECT_LT(battle.Player.Blind, battle.Player.Aiming / 10);
         for (const std::string& fault : battle.Faults)
             ADD_FAILURE() << fault;
+    }
+}
+
+/// Who wants to see what lies ahead, and lets go then to aim, doesn't learn from his wreck that there was water or a
+/// row of barrels. Ice and rope bridges are there to break, and show it: those two places are left out.
+TEST(BotBattle, KillsByNothingButShotsWhoeverDrivesOffFirst)
+{
+    PlayedGame game;
+    game.BeginAndLoad();
+    const auto gunner = Assets::Current().Load<BotDifficultyConfig>("Configs/Opponents/Gunner");
+    for (const NumberedLevelSetup& mission : game.Get<LevelsProgressionConfig>().NumberedLevels)
+    {
+        const auto& level = mission.Setup.LevelConfig;
+        if (level->Id() == "Snowfield" || level->Id() == "Canyon") continue;
+        BotBattlePlan plan{
+            .Level = level, .Player = gunner, .Stage = mission.LevelNumber, .Habit = DriveHabit::Curious};
+        for (const auto& pool : mission.Setup.OpponentPools)
+            plan.Opponents.push_back(game.Get<MissionDifficultyService>().Pick(*pool));
+        const BotBattleReport battle = PlayOut(PlaySeededBattleAsync(1, [&] { return plan; }));
+        for (const auto& [killer, count] : battle.Player.Deaths)
+            EXPECT_TRUE(killer == Killer::Shot || killer == Killer::OwnShot) << level->Id() << ": " << EnumName(killer);
     }
 }
 
