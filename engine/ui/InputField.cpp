@@ -89,7 +89,6 @@ void InputField::Blur()
     if (!std::exchange(isFocused, false)) return;
     events.Reset();
     focusLost.Reset();
-    anchor = caret;
     Redraw();
     FocusChanged.Raise(false);
 }
@@ -97,8 +96,13 @@ void InputField::Blur()
 void InputField::OnPointerDown(const PointerEvent& event)
 {
     Focus();
-    isTouchSpent = std::exchange(isAllOffered, false) && caret != anchor;
-    if (!isTouchSpent) MoveCaret(PlaceAt(event.Position), false);
+    constexpr double doubleTap = 0.4;
+    const double now = Clock::Current().UnscaledNow();
+    isTouchSpent = now < keptUntil && caret != anchor;
+    if (isTouchSpent)
+        keptUntil = now + doubleTap;
+    else
+        MoveCaret(PlaceAt(event.Position), false);
 }
 
 void InputField::OnDragBegin(const PointerEvent& event)
@@ -153,7 +157,7 @@ bool InputField::TakeKey(const KeyEvent& key)
 void InputField::TakeCommand(const std::string& key)
 {
     Device& device = Application::Current().Device();
-    if (key == "A") SelectAll();
+    if (key == "A") SelectAll(), keptUntil = 0;
     if ((key == "C" || key == "X") && caret != anchor) device.SetClipboardText(Selected());
     if (key == "X") Edit(First(), Last(), "");
     if (key == "V") Insert(device.ClipboardText());
@@ -163,7 +167,7 @@ void InputField::SelectAll()
 {
     anchor = 0;
     MoveCaret(content.size(), true);
-    isAllOffered = true;
+    keptUntil = std::numeric_limits<double>::infinity();
 }
 
 std::string InputField::Selected() const
@@ -202,7 +206,7 @@ void InputField::MoveCaret(std::size_t place, bool selects)
 {
     caret = place;
     if (!selects) anchor = place;
-    isAllOffered = false;
+    keptUntil = 0;
     focusedSince = Clock::Current().UnscaledNow();
     Redraw();
 }

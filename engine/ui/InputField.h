@@ -39,7 +39,7 @@ public:
     void Blur();
     Event<bool> FocusChanged;
 
-    /// The next touch keeps it so: on a phone one touches a field before typing into it.
+    /// The next tap or double tap keeps it so: on a phone one touches a field before typing into it.
     void SelectAll();
 
     void OnCreated() override;
@@ -73,8 +73,8 @@ private:
     std::string content;
     std::size_t caret = 0, anchor = 0; // in bytes; what lies between them is selected
     bool isFocused = false, isCaretSeen = false;
-    bool isAllOffered = false; // selected by SelectAll, and not touched since
     bool isTouchSpent = false; // the present one has kept the selection
+    double keptUntil = 0;      // touches before that keep it
     double focusedSince = 0;
     Subscription events, focusLost;
 

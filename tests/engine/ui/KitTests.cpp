@@ -125,31 +125,43 @@ TEST_F(KitTest, TypesANameIntoAnInputLine)
     EXPECT_FALSE(field.IsFocused());
 }
 
-/// Who is offered another name touches the old one first, and not always with a steady finger.
+/// Who is offered another name touches the old one first, once or twice, and not always with a steady finger.
 TEST_F(KitTest, AnInputLineStaysSelectedAtTheFirstTouch)
 {
     InputField& field = *Make("NameLine").Get<InputField>();
+    const auto touch = [&](float from, float to) {
+        Frame({TouchEvent{TouchEvent::Kind::Down, 0, from, 500}});
+        Frame({TouchEvent{TouchEvent::Kind::Moved, 0, to, 500}});
+        Frame({TouchEvent{TouchEvent::Kind::Up, 0, to, 500}});
+    };
 
     const struct
     {
-        int Touches;
-        float Slip; // pixels
+        std::vector<std::string> Steps;
         const char* Name;
-    } cases[] = {{0, 0, "Mia"}, {1, 0, "Mia"}, {1, 60, "Mia"}, {2, 0, "AdaMia"}};
+    } cases[] = {{{}, "Mia"},
+                 {{"tap"}, "Mia"},
+                 {{"slip"}, "Mia"},
+                 {{"tap", "tap"}, "Mia"},
+                 {{"tap", "wait", "tap"}, "AdaMia"},
+                 {{"tap elsewhere", "tap"}, "Mia"},
+                 {{"Ctrl+A", "tap"}, "AdaMia"}}; // who has selected it himself wants to be rid of that
 
-    for (const auto& [touches, slip, name] : cases)
+    for (const auto& [steps, name] : cases)
     {
         profile->Name.Set("Ada");
         field.Focus();
         field.SelectAll();
-        for (int touch = 0; touch < touches; touch++)
+        for (const std::string& step : steps)
         {
-            Frame({TouchEvent{TouchEvent::Kind::Down, 0, 780, 500}});
-            Frame({TouchEvent{TouchEvent::Kind::Moved, 0, 780 - slip, 500}});
-            Frame({TouchEvent{TouchEvent::Kind::Up, 0, 780 - slip, 500}});
+            if (step == "tap") touch(780, 780);
+            if (step == "slip") touch(780, 720);
+            if (step == "tap elsewhere") touch(10, 10);
+            if (step == "wait") Frame({}, 0.5);
+            if (step == "Ctrl+A") Type({"Ctrl+A"});
         }
         Frame({TextEvent{"Mia"}});
-        EXPECT_EQ(profile->Name.Value(), name) << touches << " touches, " << slip;
+        EXPECT_EQ(profile->Name.Value(), name) << testing::PrintToString(steps);
     }
 }
 
