@@ -13,7 +13,7 @@ namespace KV
 namespace
 {
 
-constexpr int BelowPopups = 50, AbovePopups = 500;
+constexpr int BelowPopups = 50, AboveLoadScreens = 1001;
 
 } // namespace
 
@@ -83,9 +83,9 @@ Task<> CurrencyPanelStartup::FollowAsync()
 void CurrencyPanelStartup::Present()
 {
     UIView& panel = FindOrCreate<CurrencyPanel>(frame, views);
-    const bool hasFlights = visibility.HasFlights();
-    panel.Get<Canvas>()->SortingOrder = hasFlights ? AbovePopups : BelowPopups;
-    panel.Object().GetOrAdd<CanvasGroup>().BlocksTouches = !hasFlights;
+    const bool isOnTop = visibility.IsOnTop();
+    panel.Get<Canvas>()->SortingOrder = isOnTop ? AboveLoadScreens : BelowPopups;
+    panel.Object().GetOrAdd<CanvasGroup>().BlocksTouches = !isOnTop;
     if (visibility.VisibleCurrencies().Value() == CurrencyMask::None)
         Forget(frame.Hide(panel, Transition::None), this);
     else

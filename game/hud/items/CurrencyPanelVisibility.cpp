@@ -70,7 +70,8 @@ void CurrencyPanelVisibilityState::Remove(int id)
 void CurrencyPanelVisibilityState::Refresh()
 {
     const bool isHidden = std::ranges::count(leases, CurrencyPanelMode::Hidden, &Lease::Mode) > 0;
-    const bool hadFlights = std::exchange(hasFlights, std::ranges::count(leases, Asker::Flight, &Lease::From) > 0);
+    const auto isOfWindow = [](const Lease& lease) { return lease.From == Asker::Window; };
+    const bool wasOnTop = std::exchange(isOnTop, !std::ranges::all_of(leases, isOfWindow));
     CurrencyMask nextVisible = CurrencyMask::None, nextPlus = CurrencyMask::None;
     for (const Lease& lease : leases)
     {
@@ -78,7 +79,7 @@ void CurrencyPanelVisibilityState::Refresh()
         nextVisible = nextVisible | lease.Mask;
         nextPlus = nextPlus | lease.Plus;
     }
-    if (nextVisible == visible.Value() && nextPlus == plus.Value() && hasFlights == hadFlights) return;
+    if (nextVisible == visible.Value() && nextPlus == plus.Value() && isOnTop == wasOnTop) return;
     isPanelReady = hasFailed = false; // the panel is tried again
     revision++;
     visible.Set(nextVisible);

@@ -50,8 +50,8 @@ BOOST_DESCRIBE_ENUM(CurrencyPanelMode, Shown, Hidden)
 class CurrencyPanelVisibilityState : public Living
 {
 public:
-    /// Until the subscription ends, for icons that fly: the panel lies above all else and takes no touches. After that
-    /// the counters stay for a moment, so that one can read the sum.
+    /// For icons that fly: the panel lies above all else and takes no touches, until the subscription ends and for a
+    /// moment after that, so that one can read the sum, whatever comes next.
     Subscription Acquire(CurrencyMask mask);
 
     /// For a window. `showPlus`: the counters lead to the shop.
@@ -61,7 +61,8 @@ public:
 
     const ReadOnly<CurrencyMask>& PlusCurrencies() const { return plus; }
 
-    bool HasFlights() const { return hasFlights; }
+    /// While icons fly there, and for that moment.
+    bool IsOnTop() const { return isOnTop; }
 
     /// Any of these three is different.
     Event<> Changed;
@@ -103,7 +104,7 @@ private:
 
     std::vector<Lease> leases;
     Observable<CurrencyMask> visible{CurrencyMask::None}, plus{CurrencyMask::None};
-    bool hasFlights = false, isPanelReady = false, hasFailed = false;
+    bool isOnTop = false, isPanelReady = false, hasFailed = false;
     int lastId = 0, revision = 0;
 };
 

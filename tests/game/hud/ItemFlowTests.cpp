@@ -175,8 +175,9 @@ TEST_F(Rewards, CountUpAsTheyLand)
     EXPECT_TRUE(playing.IsDone() && !flight->IsPlaying.Value());
     After(0.1);
     EXPECT_EQ(panel.VisibleCurrencies().Value(), CurrencyMask::Soft); // one reads the sum
-    EXPECT_FALSE(panel.HasFlights());
+    EXPECT_TRUE(panel.IsOnTop());
     After(0.3);
+    EXPECT_FALSE(panel.IsOnTop());
     EXPECT_EQ(panel.VisibleCurrencies().Value(), CurrencyMask::None);
 }
 
