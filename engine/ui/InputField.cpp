@@ -157,7 +157,11 @@ bool InputField::TakeKey(const KeyEvent& key)
 void InputField::TakeCommand(const std::string& key)
 {
     Device& device = Application::Current().Device();
-    if (key == "A") SelectAll(), keptUntil = 0;
+    if (key == "A")
+    {
+        SelectAll();
+        keptUntil = 0; // a click ends it
+    }
     if ((key == "C" || key == "X") && caret != anchor) device.SetClipboardText(Selected());
     if (key == "X") Edit(First(), Last(), "");
     if (key == "V") Insert(device.ClipboardText());
