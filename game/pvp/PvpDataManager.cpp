@@ -4,6 +4,7 @@
 #include "game/common/CountOne.h"
 #include "game/core/clock/TrustedClock.h"
 
+#include <functional>
 #include <limits>
 
 namespace KV
@@ -149,6 +150,8 @@ void PvpDataManager::Load(const SaveData& saved)
     for (int* count : {&data.LeagueRosterRevision, &data.Matches, &data.Wins, &data.Losses, &data.Forfeits})
         *count = std::max(0, *count);
     data.RepairsSeenUtcTicks = std::max<std::int64_t>(0, data.RepairsSeenUtcTicks);
+    for (auto& [league, rewards] : data.LeagueRewardsGranted)
+        std::erase_if(rewards, std::not_fn(&ItemValue::IsPositive));
     Notify();
 }
 

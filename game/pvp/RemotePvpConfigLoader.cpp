@@ -64,12 +64,13 @@ std::shared_ptr<T> FindById(const ConfigsAsset<T>& catalog, const std::string& i
     return found == catalog.Configs.end() ? nullptr : *found;
 }
 
-/// Each kind once, and none of them "None".
+/// Each of them once.
 template <class T>
 bool HasUniqueItems(const std::vector<T>& entries)
 {
-    std::set<ItemType> items{ItemType::None};
-    return std::ranges::all_of(entries, [&](const T& entry) { return items.insert(entry.Item).second; });
+    std::set<ItemType> items;
+    return std::ranges::all_of(
+        entries, [&](const T& entry) { return IsCurrency(entry.Item) && items.insert(entry.Item).second; });
 }
 
 void CheckLeagueRewards(const std::string& league, const RemotePvpLeagueRewards& changed)

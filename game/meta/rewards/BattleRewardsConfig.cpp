@@ -11,7 +11,7 @@ namespace
 bool AreValid(std::span<const ItemValue> resources)
 {
     return std::ranges::all_of(resources, [&](const ItemValue& resource) {
-        return resource.Item != ItemType::None && resource.Value >= 0 &&
+        return IsCurrency(resource.Item) && resource.Value >= 0 &&
                std::ranges::count(resources, resource.Item, &ItemValue::Item) == 1;
     });
 }

@@ -163,6 +163,18 @@ TEST_F(Duels, LeadBackFromTheRoadThroughTheLeagues)
     EXPECT_TRUE(game.WaitFor<PvpScreen>());
 }
 
+TEST_F(Duels, ForgetWhatALeagueCantHavePaid)
+{
+    game.Get<PvpDataManager>().TryMarkLeagueRewarded("Legend",
+                                                     {{static_cast<ItemType>(9), 3}, {ItemType::Components, 4}});
+    game.Get<PersistenceManager>().Save();
+    game.KillAndRestart();
+    EXPECT_EQ(*game.Get<PvpDataManager>().TryGetLeagueRewards("Legend"),
+              std::vector{ItemValue(ItemType::Components, 4)});
+    game.Get<CommandsFactory>().Create<OpenPvpLeaguesCommand>()->Execute();
+    EXPECT_TRUE(game.WaitFor<PvpLeaguesScreen>());
+}
+
 /// Who has nothing yet stands last, and a promotion leads out of the table.
 TEST_F(Duels, KeepThePlayerInSight)
 {
