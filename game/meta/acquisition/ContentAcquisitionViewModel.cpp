@@ -66,7 +66,9 @@ void ContentAcquisitionViewModel::ReportOffer()
 
 Task<> ContentAcquisitionViewModel::AcquireAsync(Token activity)
 {
-    const RequirementResult result = co_await acquisition.AcquireAsync(Key, "content_card");
+    const Task<RequirementResult> attempt = acquisition.AcquireAsync(Key, "content_card");
+    if (attempt.IsDone() && dynamic_cast<const IapRequirement*>(presentedMethod.get())) PurchaseRefused.Raise();
+    const RequirementResult result = co_await attempt;
     if (activity.IsCancelled()) co_return;
     Refresh();
     Completed.Raise(result);

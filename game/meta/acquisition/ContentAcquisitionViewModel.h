@@ -36,6 +36,8 @@ public:
     /// How an attempt ended, unless nobody has been looking all the time.
     ObservableEvent<RequirementResult> Completed;
 
+    ObservableEvent<> PurchaseRefused; // for money, and the store didn't even ask
+
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
@@ -54,7 +56,8 @@ private:
     std::shared_ptr<const IRestriction> presentedGate;
 
     BOOST_DESCRIBE_CLASS(ContentAcquisitionViewModel, (ViewModel),
-                         (IsOwned, IsBusy, IsGateLocked, CanAcquire, Availability, Action, Gate, Acquire, Completed),
+                         (IsOwned, IsBusy, IsGateLocked, CanAcquire, Availability, Action, Gate, Acquire, Completed,
+                          PurchaseRefused),
                          (), ())
 };
 

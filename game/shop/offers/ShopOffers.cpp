@@ -16,7 +16,9 @@ void ShopOfferViewModel::OnEnabled()
     WhileEnabled(purchases.Changed.Subscribe([this] { Refresh(); }));
     WhileEnabled(PurchaseCommand.Subscribe([this] {
         if (!IsPurchasable.Value()) return Refused.Raise();
-        Forget(purchases.PurchaseAsync(product, placement, Activity()), this);
+        const Task<IapPurchaseResult> purchase = purchases.PurchaseAsync(product, placement, Activity());
+        if (purchase.IsDone()) Refused.Raise();
+        Forget(purchase, this);
     }));
     Refresh();
 }

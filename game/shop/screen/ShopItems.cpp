@@ -117,7 +117,9 @@ void ShopHardCurrencyItemViewModel::Refresh()
 
 Task<int> ShopHardCurrencyItemViewModel::BuyAsync(Token activity)
 {
-    const IapPurchaseResult result = co_await purchases.PurchaseAsync(product, "shop_iap", std::move(activity));
+    const Task<IapPurchaseResult> purchase = purchases.PurchaseAsync(product, "shop_iap", std::move(activity));
+    if (purchase.IsDone()) Refused.Raise();
+    const IapPurchaseResult result = co_await purchase;
     co_return result.Result == RequirementResult::Succeeded ? Total(result.NewlyGrantedItems) : 0;
 }
 

@@ -2,6 +2,7 @@
 #include "game/core/adverts/AdsDataManager.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/core/inventory/InventoryStorage.h"
+#include "game/meta/acquisition/ContentAcquisitionViewModel.h"
 #include "game/shop/ShopAlertsSystem.h"
 #include "game/shop/offers/NoAdsOfferCommands.h"
 #include "game/shop/screen/OpenShopCommand.h"
@@ -103,6 +104,33 @@ TEST_F(Shop, GivesSellsAndKeepsItsWord)
     EXPECT_TRUE(PlayedGame::Get<AdFreePassDataManager>().IsActive());
     Open();
     EXPECT_TRUE(Section<ShopHardCurrencySectionViewModel>(0).FreeHardOffer.Value()->IsExhausted.Value());
+}
+
+TEST_F(Shop, AnswersWhoeverTouchesThePriceOfWhatHeHasYetToPay)
+{
+    StoreService::Current().Behaviour.Purchases = StoreAnswer::PayLater;
+    const auto countRefusals = [&](Command<>& buy, ObservableEvent<>& refused) {
+        int count = 0;
+        const Subscription heard = refused.Subscribe([&] { count++; });
+        for (int touch = 0; touch < 3; touch++)
+        {
+            buy.Execute();
+            game.Play(2);
+        }
+        return count;
+    };
+
+    const auto diamonds = Section<ShopHardCurrencySectionViewModel>(0).Items[0];
+    EXPECT_EQ(countRefusals(diamonds->PurchaseCommand, diamonds->Refused), 2);
+    Open(ShopSection::Offers);
+    const auto offer = Section<ShopOffersSectionViewModel>(0).Offers[0];
+    EXPECT_EQ(countRefusals(offer->PurchaseCommand, offer->Refused), 2);
+
+    const auto tank = std::make_shared<ContentAcquisitionViewModel>(
+        ContentKey::Vehicle("Gecko"), PlayedGame::Get<ContentAcquisitionService>(),
+        PlayedGame::Get<ContentAcquisitionPresentationFactory>(), PlayedGame::Get<IAdsService>());
+    tank->Enable();
+    EXPECT_EQ(countRefusals(tank->Acquire, tank->PurchaseRefused), 2);
 }
 
 TEST_F(Shop, ClosesTheOfferAgainstAdvertsOnceOneWasBought)
