@@ -5,7 +5,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/layout/Layout.h"
 
 #include <algorithm>
@@ -124,6 +123,7 @@ void TransientHintBinder::Show()
 {
     frame = Clock::Current().Frame();
     end.emplace(duration, Time::Unscaled);
+    if (scroll) offset = scroll->Offset();
     if (hint)
     {
         hint->Object().SetActive(true);
@@ -136,7 +136,8 @@ void TransientHintBinder::Show()
 void TransientHintBinder::Update()
 {
     if (!end || frame == Clock::Current().Frame()) return;
-    if (end->HasCome() || IsPressedOutside({&hint, 1})) Hide();
+    const bool isScrolled = scroll && Distance(scroll->Offset(), offset) > SnapDistance;
+    if (isScrolled || end->HasCome() || IsPressedOutside({&hint, 1})) Hide();
 }
 
 void TransientHintBinder::Hide()

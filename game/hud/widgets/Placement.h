@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/audio/SoundEvent.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TweenAnimation.h"
 #include "engine/ui/binding/Binder.h"
 #include "game/common/UsingEngine.h"
@@ -87,13 +88,14 @@ private:
     BOOST_DESCRIBE_CLASS(OutsidePointerPressBinder, (Binder), (outsidePointerPress, additionalInsideRects), (), ())
 };
 
-/// Shows a hint for a moment, or until a finger goes down beside it.
+/// Shows a hint for a moment, or until a finger goes down beside it, or what it points at is scrolled away.
 class TransientHintBinder : public Binder
 {
 public:
     EventSlot<> show;
     Ref<RectTransform> hint;
-    float duration = 1.5f; // seconds
+    Ref<ScrollView> scroll; // in which it points at something
+    float duration = 1.5f;  // seconds
     std::shared_ptr<SoundEvent> sound;
     Ref<TweenAnimation> showTween;
 
@@ -109,8 +111,9 @@ private:
 
     std::optional<Moment> end; // while it is seen
     std::int64_t frame = -1;   // in which it came: the touch that asked for it doesn't end it
+    Vec2 offset;               // of the scroll view at that time
 
-    BOOST_DESCRIBE_CLASS(TransientHintBinder, (Binder), (show, hint, duration, sound, showTween), (), ())
+    BOOST_DESCRIBE_CLASS(TransientHintBinder, (Binder), (show, hint, scroll, duration, sound, showTween), (), ())
 };
 
 /// Slides its element under the child of that index in another one, as the mark of a row of tabs does. It begins in its
