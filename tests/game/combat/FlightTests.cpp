@@ -232,6 +232,28 @@ TEST(Flights, PierceArmourAndLeaveAFifthOfWhatTheyCarryInEachPlate)
     }
 }
 
+/// A fuse may end between two steps, when the body is already behind the plate.
+TEST(Flights, PierceWhatTheyHaveCrossedWhenTheirTimeIsUp)
+{
+    const auto armour = std::make_shared<EntityDamageZoneConfig>();
+    armour->PassThrough.Enabled = true;
+    for (int steps = 15; steps < 25; steps++)
+    {
+        SCOPED_TRACE(steps);
+        ShootingRange range;
+        GameEntityScope& target = range.AddTarget({0, 0, 10}, [&](SceneObject& model) {
+            model.Add<BoxCollider>().SetSize({4, 4, 0.1f});
+            Author(model.Add<EntityDamageZone>(), "config", armour);
+        });
+        range.Targets = {target};
+        const auto flight = range.LaunchPhysical({.LinearVelocity = {0, 0, 25}});
+        range.Run(0.02 * steps);
+        const bool isBehind = flight->Position().z > 9.8f;
+        EXPECT_TRUE(flight->TryTriggerCurrentPoseTerminal());
+        EXPECT_EQ(target.Resolve<EntityHealth>().CurrentHealth().Value() < 100, isBehind) << flight->Position().z;
+    }
+}
+
 TEST(Flights, LetLooksWobbleUntilTheyEnd)
 {
     TestWorld world;

@@ -157,6 +157,7 @@ bool ProjectileFlight::TryTriggerCurrentPoseTerminal()
     const bool isFree = state == ProjectileFlightState::PhysicalFlight;
     const Pose pose = isFree ? Body().GetPose() : Pose{center, rotation};
     const Vec3 speed = isFree ? Body().Velocity() : velocity;
+    if (isFree && !PierceUpTo(pose.Position, speed)) return false;
     GoOff({.Position = pose.Position,
            .Point = pose.Position,
            .Rotation = pose.Rotation,

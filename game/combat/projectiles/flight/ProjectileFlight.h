@@ -111,6 +111,7 @@ private:
     void GoTo(Vec3 position);
     void FlyAlong(Vec3 way, std::optional<float> exit);
     void StepFree(const Pose& pose, Vec3 newVelocity, Vec3 newAngularVelocity);
+    bool PierceUpTo(Vec3 position, Vec3 newVelocity);
     bool GoesOffBefore(Vec3 position);
     bool IsTarget(const Ref<Collider>& collider) const;
     bool PassesThrough(const ProjectileContact& contact);

@@ -135,11 +135,7 @@ bool ProjectileFlight::IsTarget(const Ref<Collider>& collider) const
 
 void ProjectileFlight::StepFree(const Pose& pose, Vec3 newVelocity, Vec3 newAngularVelocity)
 {
-    for (const ProjectileContact& contact : passThrough.FindPassed(Body(), center, pose.Position - center, newVelocity))
-    {
-        PassesThrough(contact);
-        if (!IsIn(ProjectileFlightState::PhysicalFlight)) return;
-    }
+    if (!PierceUpTo(pose.Position, newVelocity)) return;
     const Vec3 start = center, way = pose.Position - start;
     Vec3 end = pose.Position;
     std::optional<float> exit;
@@ -158,6 +154,17 @@ void ProjectileFlight::StepFree(const Pose& pose, Vec3 newVelocity, Vec3 newAngu
         TryTriggerCurrentPoseTerminal();
     else
         TryDeactivate(ProjectileDeactivationReason::LevelBounds);
+}
+
+/// What the free body has crossed since the last step. False when that has ended the flight.
+bool ProjectileFlight::PierceUpTo(Vec3 position, Vec3 newVelocity)
+{
+    for (const ProjectileContact& contact : passThrough.FindPassed(Body(), center, position - center, newVelocity))
+    {
+        PassesThrough(contact);
+        if (!IsIn(ProjectileFlightState::PhysicalFlight)) return false;
+    }
+    return true;
 }
 
 void ProjectileFlight::KeepTouching(const Contact& touch)
