@@ -7,6 +7,7 @@
 #include "engine/scene/Transform.h"
 #include "game/combat/impacts/EntityCombatAttribution.h"
 #include "game/combat/ledger/CombatActionTracker.h"
+#include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/projectiles/damage/ProjectileDamageAllocation.h"
 
 namespace KV
@@ -40,8 +41,9 @@ struct FireAreaSystem::Fire
     bool IsOut = false;
 };
 
-FireAreaSystem::FireAreaSystem(CombatActionTracker& actions, const ShootingConfig& shooting, Scope& level)
-    : actions(actions), targets(shooting), level(level)
+FireAreaSystem::FireAreaSystem(CombatActionTracker& actions, CombatDamageBatch& damageBatch,
+                               const ShootingConfig& shooting, Scope& level)
+    : actions(actions), damageBatch(damageBatch), targets(shooting), level(level)
 {}
 
 void FireAreaSystem::DeployFire(const FireAreaTerminalEffectConfig& config, const ProjectileTerminalContext& context,
@@ -66,6 +68,7 @@ void FireAreaSystem::DeployFire(const FireAreaTerminalEffectConfig& config, cons
     if (fire->Flames) fire->Flames->Begin(config.Radius);
     if (config.FollowHitEntity && context.DirectHitEntity) fire->Host = context.DirectHitEntity->GetTransform();
     fires.push_back(fire);
+    const CombatDamageBatch::Lease open = damageBatch.Begin(); // all that it sets off is one blow
     Ignite(*fire);
 }
 

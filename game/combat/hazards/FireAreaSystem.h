@@ -10,6 +10,7 @@ namespace KV
 {
 
 class CombatActionTracker;
+class CombatDamageBatch;
 class EntityDamageNotificationBatch;
 
 /// The fires that shots have lit. Each deals its share of the shot's damage to everybody within, evenly over its time,
@@ -17,7 +18,8 @@ class EntityDamageNotificationBatch;
 class FireAreaSystem : public Living, public ILastingEffects, public IDisposable
 {
 public:
-    FireAreaSystem(CombatActionTracker& actions, const ShootingConfig& shooting, Scope& level);
+    FireAreaSystem(CombatActionTracker& actions, CombatDamageBatch& damageBatch, const ShootingConfig& shooting,
+                   Scope& level);
 
     /// It begins to harm with the next turn, or at once when its time is counted in seconds. None while combat is off.
     void DeployFire(const FireAreaTerminalEffectConfig& config, const ProjectileTerminalContext& context, int turnId);
@@ -47,6 +49,7 @@ private:
     Task<> BurnOutAsync(std::shared_ptr<Fire> fire);
 
     CombatActionTracker& actions;
+    CombatDamageBatch& damageBatch;
     BattleEffectTargetQuery targets;
     Scope& level;
     std::vector<std::shared_ptr<Fire>> fires; // in the order in which they were lit, and perhaps some that are out

@@ -1,5 +1,6 @@
 #include "game/combat/entities/EntityDamageSystem.h"
 #include "game/combat/hazards/BattleEffectsSystem.h"
+#include "game/combat/hazards/ExplosiveDetonationQueue.h"
 #include "game/combat/hazards/FireAreaSystem.h"
 #include "game/combat/hazards/FreezeTerminalEffect.h"
 #include "game/combat/hazards/VehicleFreezeState.h"
@@ -46,6 +47,7 @@ struct Aftermath : ShootingRange
         builder.Use(shooting);
         builder.Add<FireAreaSystem>().As<ILastingEffects>();
         builder.Add<BattleEffectsSystem>();
+        builder.Add<ExplosiveDetonationQueue>();
     });
     BattleEffectsSystem& effects = level.Get<BattleEffectsSystem>();
 };
@@ -88,6 +90,21 @@ TEST(LastingEffects, FireSharesItsDamageOverItsTime)
         range.Run(0.1);
         EXPECT_TRUE(range.level.Get<FireAreaSystem>().IsEmpty());
     }
+}
+
+/// The battle may be over with the first of them.
+TEST(LastingEffects, FireSetsOffAllThatItReachesInOneBlow)
+{
+    Aftermath range;
+    std::vector<ExplosiveObject*> barrels;
+    for (const float x : {-1.f, 0.f, 1.f})
+        barrels.push_back(&range.MakeBox({x, 0, 0}, Vec3(0.5f)).Object().Add<ExplosiveObject>());
+    range.level.Get<ExplosiveDetonationQueue>().Arm(range.scene);
+    const Subscription decided = range.Level.Services().Get<CombatDamageBatch>().Completed.Subscribe(
+        [&] { range.effects.SetCombatActive(false); });
+    range.level.Get<FireAreaSystem>().DeployFire({}, range.At({}), 5);
+    for (const ExplosiveObject* barrel : barrels)
+        EXPECT_FALSE(barrel->CanDetonate());
 }
 
 TEST(LastingEffects, IceMeltsAndBreaks)
