@@ -1,6 +1,7 @@
 #include "game/combat/hazards/ExplosiveDetonationQueue.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "game/combat/hazards/VehicleActivationTrigger.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 #include "game/common/pooling/PoolingSystem.h"
@@ -27,7 +28,7 @@ bool ExplosiveDetonationQueue::IsOpen() const
 void ExplosiveDetonationQueue::GoOff(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request)
 {
     nextDetonation = Clock::Current().Ticks(Time::Scaled) + Clock::ToTicks(flow.ExplosiveDetonationInterval);
-    explosive.GoOff(request);
+    LogErrors([&] { explosive.GoOff(request); }, &explosive); // whoever has set it off goes on
 }
 
 void ExplosiveDetonationQueue::Request(ExplosiveObject& explosive, const ExplosiveDetonationRequest& request,
