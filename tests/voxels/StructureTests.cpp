@@ -128,6 +128,28 @@ TEST(Structure, DigsOneHoleThroughAllThatItReaches)
     }
 }
 
+/// Authors let parts overlap.
+TEST(Structure, TakesCellsOfOnePartWhereAnotherProtectsItsOwn)
+{
+    for (const bool isProtectedFirst : {true, false})
+    {
+        SCOPED_TRACE(isProtectedFirst);
+        StructureWorld world;
+        VoxelAttachmentGraph& graph = world.MakeGraph();
+        DestructibleVoxels& first = world.AddPart(graph, world.Block(8, 4, 8), {});
+        DestructibleVoxels& second = world.AddPart(graph, world.Block(8, 4, 8), {});
+        DestructibleVoxels &rock = isProtectedFirst ? first : second, &earth = isProtectedFirst ? second : first;
+        rock.SetSupportConfiguration(VoxelSupportFaces::NegativeY, {});
+        rock.SetDestroySupportVoxels(VoxelSupportDestructionFlags::None);
+        earth.CollapseHangingParts = false;
+        world.Link(graph);
+        world.Run(5);
+        (void)world.Finish(earth.DamageAsync({.Shape = DamageShape::Sphere({4, 0, 4}, 3, 2)}));
+        EXPECT_NE(rock.VoxelsContainer()->Data(4, 0, 4), 0u);
+        EXPECT_EQ(earth.VoxelsContainer()->Data(4, 0, 4), 0u);
+    }
+}
+
 /// The roof goes while a blast waits that was meant for it and reaches the foundation, too.
 TEST(Structure, DigsOnWhenThePartThatWasHitIsGone)
 {

@@ -173,21 +173,20 @@ public:
 
     void UseGrown() { std::swap(layer, grown); }
 
-    /// Empties the taken cells, but for protected ones. False when none was left.
+    /// Empties the taken cells, except where members protect theirs. Taken stay those that anybody has lost; false when
+    /// there are none.
     bool Remove()
     {
+        std::uint64_t* const lost = grown;
+        std::fill_n(lost, Length(), 0);
         bool any = false;
         for (DamageSheet::Member& member : sheet.Members)
         {
             const int start = member.Result.Length();
             ForCells(member, taken, sheet.DamageRoiMin, sheet.DamageRoiSize, [&](Bit bit, IVec3 cell, int index) {
                 std::uint32_t& voxel = member.Voxels.NativeArray.Data()[index];
-                if (voxel == 0) return;
-                if (!member.SupportMask.empty() && IsBitSet(member.SupportMask, index))
-                {
-                    taken[bit.Word] &= ~bit.Mask;
-                    return;
-                }
+                if (voxel == 0 || (!member.SupportMask.empty() && IsBitSet(member.SupportMask, index))) return;
+                lost[bit.Word] |= bit.Mask;
                 member.Result.Add({cell.x, cell.y, cell.z, voxel});
                 voxel = 0;
             });
@@ -197,6 +196,7 @@ public:
                     member.Result.Span().subspan(static_cast<std::size_t>(start)), {},
                     [](const RemovedVoxel& removed) { return std::tuple(removed.Z, removed.Y, removed.X); });
         }
+        std::swap(taken, grown);
         return any;
     }
 
