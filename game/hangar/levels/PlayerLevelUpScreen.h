@@ -75,7 +75,7 @@ private:
     UIFrame& uiFrame;
     PlayerProgressionDataManager& progression;
     const PlayerLevelUpViewModel::Factory viewModels;
-    Token cancellation;
+    Token cancellation = uiFrame.Lifetime();
 };
 
 } // namespace KV
