@@ -34,7 +34,7 @@ namespace KV
 namespace
 {
 
-constexpr int MaxTurns = 60;        // of a battle that has no limit by itself
+constexpr int MaxTurns = 100;       // of a battle that has no limit by itself
 constexpr double SettlingTime = 20; // seconds for what still flies and burns after the end
 constexpr double LoadingTime = 1; // seconds from the vehicles to the first turn: light takes some of them when it is on
 
