@@ -34,7 +34,6 @@ void RegisterBattleTypes(TypeRegistry& types)
     types.Add<RaycastWheel>();
     types.Add<TankController>().Check(&TankController::GetFault);
     types.Add<TankEffects>();
-    types.Add<EntityDestructionSystem>();
     types.Add<TankDestructionSystem>();
     types.Add<WaterBody>();
     types.Add<ProjectileWaterInteraction>();

@@ -3,9 +3,9 @@
 #include "game/battle/GameplaySystem.h"
 #include "game/battle/GameplayTurnTimer.h"
 #include "game/battle/IBattleSession.h"
-#include "game/battle/IEntityDestruction.h"
 #include "game/battle/PresentationAnchor.h"
 #include "game/battle/revive/PlayerRevival.h"
+#include "game/combat/entities/IEntityDestruction.h"
 #include "game/combat/ledger/CombatDamageBatch.h"
 #include "game/combat/level/GameplayFlowConfig.h"
 

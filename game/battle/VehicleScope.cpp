@@ -4,7 +4,6 @@
 #include "game/battle/VehicleFireSystem.h"
 #include "game/battle/VehicleSpawnPose.h"
 #include "game/battle/aim/VehicleAimReturnSystem.h"
-#include "game/battle/destruction/TankDestructionSystem.h"
 #include "game/battle/drive/TankEffects.h"
 #include "game/battle/water/VehicleLevelBoundsSystem.h"
 #include "game/battle/water/VehicleWaterDamageSystem.h"
@@ -24,9 +23,6 @@ void VehicleScope::ConfigureEntity(Builder& builder)
     AddFound<TankEffects>(builder, Object());
     if (auto* body = Get<RigidBody>()) builder.Use(std::ref(*body));
     AddFound<WaterBody>(builder, Object());
-    if (Object().GetInChildren<TankDestructionSystem>(Inactive::Include))
-        AddFound<TankDestructionSystem>(builder, Object())
-            .As<IEntityDestructionPresentation, IEntityDestructionRecovery>();
     builder.Add<CombatMotionAttribution>();
     builder.Add<VehicleImpactReceiver>().As<IEntityImpactReceiver>();
     builder.Add<VehicleFuel>();

@@ -1,6 +1,7 @@
 #include "game/combat/CombatTypes.h"
 
 #include "game/combat/entities/EntityDamageZone.h"
+#include "game/combat/entities/EntityDestructionSystem.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/EntityViewModel.h"
 #include "game/combat/entities/GameEntityConfig.h"
@@ -86,6 +87,7 @@ void RegisterCombatTypes(TypeRegistry& types)
     types.Add<GameEntityScope>();
     types.Add<EntityTarget>();
     types.Add<EntityDamageZone>();
+    types.Add<EntityDestructionSystem>();
     types.Add<VehiclePart>();
     types.Add<EntityViewModel>();
 }

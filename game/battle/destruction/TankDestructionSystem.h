@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/physics/RigidBody.h"
-#include "game/battle/destruction/EntityDestructionSystem.h"
+#include "game/combat/entities/EntityDestructionSystem.h"
 
 namespace KV
 {

@@ -1,9 +1,9 @@
 #include "game/battle/revive/PlayerRevival.h"
 
 #include "engine/core/Log.h"
-#include "game/battle/IEntityDestruction.h"
 #include "game/battle/revive/IReviveOffer.h"
 #include "game/battle/revive/ReviveDataManager.h"
+#include "game/combat/entities/IEntityDestruction.h"
 #include "game/core/save/PersistenceManager.h"
 
 namespace KV

@@ -4,6 +4,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/binding/ViewModelComponent.h"
 #include "game/combat/entities/EntityDamageZoneTracker.h"
+#include "game/combat/entities/EntityDestructionSystem.h"
 #include "game/combat/entities/EntityIdentityData.h"
 #include "game/combat/entities/EntityTarget.h"
 #include "game/combat/entities/EntityViewModel.h"
@@ -25,6 +26,9 @@ void GameEntityScope::Configure(Builder& builder)
     builder.Add<EntityDamageSystem>();
     builder.Add<EntityCombatAttribution>();
     builder.Add<EntityDamageZoneTracker>();
+    if (Object().GetInChildren<EntityDestructionSystem>(Inactive::Include))
+        AddFound<EntityDestructionSystem>(builder, Object())
+            .As<IEntityDestructionPresentation, IEntityDestructionRecovery>();
     if (Object().GetInChildren<EntityTarget>(Inactive::Include)) AddFound<EntityTarget>(builder, Object());
     if (Get<ViewModelComponent>()) builder.Add<EntityViewModel>();
     ConfigureEntity(builder);

@@ -1,5 +1,5 @@
-#include "game/battle/IEntityDestruction.h"
 #include "game/combat/entities/EntityDamageSystem.h"
+#include "game/combat/entities/IEntityDestruction.h"
 #include "game/common/scenes/SceneUtils.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/levels/LevelEntryPoint.h"

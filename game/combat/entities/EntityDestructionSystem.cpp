@@ -1,4 +1,4 @@
-#include "game/battle/destruction/EntityDestructionSystem.h"
+#include "game/combat/entities/EntityDestructionSystem.h"
 
 #include "engine/async/Combine.h"
 #include "engine/async/Waits.h"
