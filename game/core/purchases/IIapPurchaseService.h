@@ -50,7 +50,7 @@ public:
     virtual IapProductInfo GetProduct(const std::shared_ptr<IapProductConfig>& product) const = 0;
 
     /// The cancellation ends the wait alone. A purchase that is done at once has asked nobody: an order for the product
-    /// still waits to be paid, say. Then the player needs another answer to his touch.
+    /// still waits to be paid, say. Then the player needs another answer to his touch, unless a purchase is running.
     virtual Task<IapPurchaseResult> PurchaseAsync(std::shared_ptr<IapProductConfig> product, std::string placement,
                                                   Token waitCancellation) = 0;
     virtual Task<IapRestoreResult> RestoreAsync(Token waitCancellation) = 0;

@@ -67,7 +67,8 @@ void ContentAcquisitionViewModel::ReportOffer()
 Task<> ContentAcquisitionViewModel::AcquireAsync(Token activity)
 {
     const Task<RequirementResult> attempt = acquisition.AcquireAsync(Key, "content_card");
-    if (attempt.IsDone() && dynamic_cast<const IapRequirement*>(presentedMethod.get())) PurchaseRefused.Raise();
+    const bool isRefused = attempt.IsDone() && !IsBusy.Value();
+    if (isRefused && dynamic_cast<const IapRequirement*>(presentedMethod.get())) PurchaseRefused.Raise();
     const RequirementResult result = co_await attempt;
     if (activity.IsCancelled()) co_return;
     Refresh();

@@ -17,7 +17,7 @@ void ShopOfferViewModel::OnEnabled()
     WhileEnabled(PurchaseCommand.Subscribe([this] {
         if (!IsPurchasable.Value()) return Refused.Raise();
         const Task<IapPurchaseResult> purchase = purchases.PurchaseAsync(product, placement, Activity());
-        if (purchase.IsDone()) Refused.Raise();
+        if (purchase.IsDone() && !purchases.IsBusy()) Refused.Raise();
         Forget(purchase, this);
     }));
     Refresh();

@@ -115,6 +115,7 @@ TEST_F(Shop, AnswersWhoeverTouchesThePriceOfWhatHeHasYetToPay)
         for (int touch = 0; touch < 3; touch++)
         {
             buy.Execute();
+            if (touch == 0) buy.Execute(); // with another finger, while the store is being asked
             game.Play(2);
         }
         return count;
