@@ -18,6 +18,7 @@ namespace
 {
 
 constexpr float SnapDistance = 0.5f;
+constexpr float HintReach = 30; // what has moved less is still what a hint points at: the last of a glide, say
 
 /// Whether a finger went down in this frame, and not on any of these.
 bool IsPressedOutside(std::span<const Ref<RectTransform>> elements)
@@ -136,7 +137,7 @@ void TransientHintBinder::Show()
 void TransientHintBinder::Update()
 {
     if (!end || frame == Clock::Current().Frame()) return;
-    const bool isScrolled = scroll && Distance(scroll->Offset(), offset) > SnapDistance;
+    const bool isScrolled = scroll && Distance(scroll->Offset(), offset) > HintReach;
     if (isScrolled || end->HasCome() || IsPressedOutside({&hint, 1})) Hide();
 }
 

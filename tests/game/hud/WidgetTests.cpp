@@ -226,6 +226,17 @@ TEST_F(Widgets, HearOfTouchesOnThemAndBesideThem)
     touch(270, 480);
     application.Step(1.5);
     EXPECT_FALSE(hint.Object().IsActive());
+
+    auto& road = Make(&sheet, {100, 100}).Object().Add<ScrollView>();
+    road.Content = Make(&road.Element(), {100, 1000});
+    explanation.scroll = road;
+    touch(270, 480);
+    for (const float way : {20.f, 100.f}) // it comes to rest, and is scrolled
+    {
+        road.SetOffset(road.Offset() + Vec2(0, way));
+        application.Step(0.1);
+        EXPECT_EQ(hint.Object().IsActive(), way == 20);
+    }
 }
 
 TEST_F(Widgets, ShowWhatWasJustLost)
