@@ -46,7 +46,7 @@ private:
     IIapPurchaseService& purchases;
     std::string placement = "no_ads_offer";
     bool isForced = false;
-    Token cancellation;
+    Token cancellation = uiFrame.Lifetime();
 };
 
 /// Decides whether the offer opens by itself now.
