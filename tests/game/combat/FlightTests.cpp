@@ -254,6 +254,30 @@ TEST(Flights, PierceWhatTheyHaveCrossedWhenTheirTimeIsUp)
     }
 }
 
+/// Nobody but its object holds a flight when its fuse ends.
+TEST(Flights, OutliveTheirObjectWhilePiercingWhatTakesItAway)
+{
+    const auto armour = std::make_shared<EntityDamageZoneConfig>();
+    armour->PassThrough.Enabled = true;
+    ShootingRange range;
+    GameEntityScope& target = range.AddTarget({0, 0, 10}, [&](SceneObject& model) {
+        model.Add<BoxCollider>().SetSize({4, 4, 0.1f});
+        Author(model.Add<EntityDamageZone>(), "config", armour);
+    });
+    range.Targets = {target};
+    const std::weak_ptr<ProjectileFlight> flight = range.LaunchPhysical({.LinearVelocity = {0, 0, 25}});
+    range.Run(0.4);
+    int hits = 0;
+    const Subscription harm = target.Resolve<EntityHealth>().CurrentHealth().Subscribe([&](int) {
+        hits++;
+        flight.lock()->Target()->Object().SetActive(false);
+        EXPECT_FALSE(flight.expired());
+    });
+    ProjectileFlight* const fused = flight.lock().get();
+    EXPECT_FALSE(fused->TryTriggerCurrentPoseTerminal());
+    EXPECT_EQ(hits, 1);
+}
+
 TEST(Flights, LetLooksWobbleUntilTheyEnd)
 {
     TestWorld world;

@@ -154,6 +154,7 @@ bool ProjectileFlight::TryTriggerContactTerminal(const ProjectileContact& contac
 bool ProjectileFlight::TryTriggerCurrentPoseTerminal()
 {
     if (!IsFlying()) return false;
+    const auto self = Keep(*this); // a fuse doesn't hold the flight, and what it pierces may take the object away
     const bool isFree = state == ProjectileFlightState::PhysicalFlight;
     const Pose pose = isFree ? Body().GetPose() : Pose{center, rotation};
     const Vec3 speed = isFree ? Body().Velocity() : velocity;
