@@ -64,7 +64,7 @@ std::shared_ptr<T> FindById(const ConfigsAsset<T>& catalog, const std::string& i
     return found == catalog.Configs.end() ? nullptr : *found;
 }
 
-/// Each of them once.
+/// Only kinds that there are, and each of them once.
 template <class T>
 bool HasUniqueItems(const std::vector<T>& entries)
 {
