@@ -232,20 +232,27 @@ TEST(Flights, PierceArmourAndLeaveAFifthOfWhatTheyCarryInEachPlate)
     }
 }
 
+/// Somebody who is nothing but a plate to pierce, 10 m away.
+GameEntityScope& AddPlate(ShootingRange& range)
+{
+    GameEntityScope& target = range.AddTarget({0, 0, 10}, [](SceneObject& model) {
+        const auto armour = std::make_shared<EntityDamageZoneConfig>();
+        armour->PassThrough.Enabled = true;
+        model.Add<BoxCollider>().SetSize({4, 4, 0.1f});
+        Author(model.Add<EntityDamageZone>(), "config", armour);
+    });
+    range.Targets = {target};
+    return target;
+}
+
 /// A fuse may end between two steps, when the body is already behind the plate.
 TEST(Flights, PierceWhatTheyHaveCrossedWhenTheirTimeIsUp)
 {
-    const auto armour = std::make_shared<EntityDamageZoneConfig>();
-    armour->PassThrough.Enabled = true;
     for (int steps = 15; steps < 25; steps++)
     {
         SCOPED_TRACE(steps);
         ShootingRange range;
-        GameEntityScope& target = range.AddTarget({0, 0, 10}, [&](SceneObject& model) {
-            model.Add<BoxCollider>().SetSize({4, 4, 0.1f});
-            Author(model.Add<EntityDamageZone>(), "config", armour);
-        });
-        range.Targets = {target};
+        const GameEntityScope& target = AddPlate(range);
         const auto flight = range.LaunchPhysical({.LinearVelocity = {0, 0, 25}});
         range.Run(0.02 * steps);
         const bool isBehind = flight->Position().z > 9.8f;
@@ -257,14 +264,8 @@ TEST(Flights, PierceWhatTheyHaveCrossedWhenTheirTimeIsUp)
 /// Nobody but its object holds a flight when its fuse ends.
 TEST(Flights, OutliveTheirObjectWhilePiercingWhatTakesItAway)
 {
-    const auto armour = std::make_shared<EntityDamageZoneConfig>();
-    armour->PassThrough.Enabled = true;
     ShootingRange range;
-    GameEntityScope& target = range.AddTarget({0, 0, 10}, [&](SceneObject& model) {
-        model.Add<BoxCollider>().SetSize({4, 4, 0.1f});
-        Author(model.Add<EntityDamageZone>(), "config", armour);
-    });
-    range.Targets = {target};
+    const GameEntityScope& target = AddPlate(range);
     const std::weak_ptr<ProjectileFlight> flight = range.LaunchPhysical({.LinearVelocity = {0, 0, 25}});
     range.Run(0.4);
     int hits = 0;
