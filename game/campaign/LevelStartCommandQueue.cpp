@@ -48,8 +48,8 @@ Task<> LevelStartCommandQueue::RunAllAsync(Commands commands, Token token)
     {
         const Outcome<> end = co_await Settle(Run(command));
         if (end.IsFailed()) Log::Exception(end.Failure(), this);
-        if (end.IsCancelled()) co_return;
         co_await WaitUntil(ready, token);
+        if (end.IsCancelled()) co_return;
     }
 }
 

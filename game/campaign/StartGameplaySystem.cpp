@@ -59,7 +59,6 @@ Task<> StartGameplaySystem::WaitForPlayerAsync(Token token)
                               commands.Create<TryShowNoAdsOfferCommand>()->WithCancellation(token),
                               commands.Create<TryShowDailyChestCommand>()->WithCancellation(token)},
                              token);
-    token.ThrowIfCancelled();
     startScreen.SetStartAllowed(true);
     isReady.Set(true);
     co_await Abandonable(startRequested.GetTask(), token);

@@ -3,11 +3,16 @@
 #include "game/campaign/LevelStartCommandQueue.h"
 #include "game/campaign/StartGameplayScreen.h"
 #include "game/campaign/menu/BottomMenu.h"
+#include "game/common/scenes/SceneUtils.h"
 #include "game/core/commands/CommandsFactory.h"
 #include "game/hangar/ammo/AmmoScreen.h"
 #include "game/hangar/levels/PlayerLevelUpScreen.h"
 #include "game/hangar/vehicles/HangarScreen.h"
 #include "game/hud/GameplayScreen.h"
+#include "game/levels/IPreBattle.h"
+#include "game/levels/LevelLoader.h"
+#include "game/levels/LevelScope.h"
+#include "game/levels/LoadLevelCommands.h"
 #include "game/meta/progress/PlayerProgressionDataManager.h"
 #include "game/pvp/PvpService.h"
 #include "game/pvp/screens/OpenPvpCommand.h"
@@ -149,6 +154,21 @@ TEST_F(Menus, DontLeadBackToANewLevelThatWasCovered)
     game.WaitFor<HangarScreen>()->Close.Execute();
     game.Play(1);
     EXPECT_EQ(game.Get<UIFrame>().Current()->Name(), "StartGameplayScreen");
+}
+
+/// The load hides the popup before it ends the level.
+TEST_F(Menus, DontWaitInALevelThatIsLeftBehindAPopup)
+{
+    game.Get<PlayerProgressionDataManager>().AddExperience(1000);
+    game.WaitFor<PlayerLevelUpScreen>();
+    const auto level = SceneUtils::TryGetRootComponent<LevelScope>(game.Get<LevelLoader>().GetScene());
+    bool hasWaited = false;
+    const Subscription heard =
+        level->Services().Get<IPreBattle>().IsPreBattleReady().Subscribe([&](bool isReady) { hasWaited |= isReady; });
+    game.Get<CommandsFactory>().Create<LoadNextLevelCommand>()->Execute();
+    game.Play(3);
+    EXPECT_FALSE(hasWaited);
+    EXPECT_TRUE(game.WaitFor<PlayerLevelUpScreen>()) << "it is asked in the next one";
 }
 
 TEST_F(Menus, StartABattleAtTheSecondTouchWhenACallHasTakenTheFirst)
