@@ -173,8 +173,8 @@ public:
 
     void UseGrown() { std::swap(layer, grown); }
 
-    /// Empties the taken cells, except where members protect theirs. Taken stay those that anybody has lost; false when
-    /// there are none.
+    /// Empties the taken cells, but for protected ones. After that, only those that some member has lost count as
+    /// taken. False when there are none.
     bool Remove()
     {
         std::uint64_t* const lost = grown;
