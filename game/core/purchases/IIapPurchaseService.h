@@ -49,10 +49,14 @@ public:
 
     virtual IapProductInfo GetProduct(const std::shared_ptr<IapProductConfig>& product) const = 0;
 
-    /// The cancellation ends the wait alone. A purchase that is done at once has asked nobody: an order for the product
-    /// still waits to be paid, say. Then the player needs another answer to his touch, unless a purchase is running.
+    /// The cancellation ends the wait alone.
     virtual Task<IapPurchaseResult> PurchaseAsync(std::shared_ptr<IapProductConfig> product, std::string placement,
                                                   Token waitCancellation) = 0;
+
+    /// Of a purchase that has just begun: the store shows nothing, since an order for the product still waits to be
+    /// paid, say. The player needs another answer to his touch.
+    bool HasAskedNobody(const AnyTask& purchase) const { return purchase.IsDone() && !IsBusy(); }
+
     virtual Task<IapRestoreResult> RestoreAsync(Token waitCancellation) = 0;
 };
 

@@ -17,7 +17,7 @@ void ShopOfferViewModel::OnEnabled()
     WhileEnabled(PurchaseCommand.Subscribe([this] {
         if (!IsPurchasable.Value()) return Refused.Raise();
         const Task<IapPurchaseResult> purchase = purchases.PurchaseAsync(product, placement, Activity());
-        if (purchase.IsDone() && !purchases.IsBusy()) Refused.Raise();
+        if (purchases.HasAskedNobody(purchase)) Refused.Raise();
         Forget(purchase, this);
     }));
     Refresh();

@@ -118,7 +118,7 @@ void ShopHardCurrencyItemViewModel::Refresh()
 Task<int> ShopHardCurrencyItemViewModel::BuyAsync(Token activity)
 {
     const Task<IapPurchaseResult> purchase = purchases.PurchaseAsync(product, "shop_iap", std::move(activity));
-    if (purchase.IsDone() && !purchases.IsBusy()) Refused.Raise();
+    if (purchases.HasAskedNobody(purchase)) Refused.Raise();
     const IapPurchaseResult result = co_await purchase;
     co_return result.Result == RequirementResult::Succeeded ? Total(result.NewlyGrantedItems) : 0;
 }
