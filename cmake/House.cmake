@@ -70,7 +70,7 @@ set(HOUSE_BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
 add_custom_target(build-info ALL
     COMMAND ${CMAKE_COMMAND} -DSOURCE=${CMAKE_SOURCE_DIR} -DTARGET=${HOUSE_BUILT_ASSETS}/BuildInfo.txt
             -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
-    BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt COMMENT "")
+    BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt VERBATIM COMMENT "")
 
 # All resources that the build makes, all that ./play starts, and all that ./test --bench measures.
 add_custom_target(resources DEPENDS build-info)
