@@ -81,15 +81,15 @@ int Run(const Settings& given)
 {
     Application application(given);
     const KV::GameTypes types;
+    if (!given.Words().empty()) return CheckAll(types, {given.Words().begin(), given.Words().end()});
     if (given.Has(DescribeSetting)) return Describe(types, given.Text(DescribeSetting));
     if (given.Has(TreeSetting)) return PrintTree(types, given.Text(TreeSetting));
-    if (given.Words().empty()) return CheckAll(types, FindAssetFolders());
-    return CheckAll(types, {given.Words().begin(), given.Words().end()});
+    return CheckAll(types, FindAssetFolders());
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run, Usage);
+    return RunProgram(count, arguments, &Run, Usage, Words::Take);
 }
