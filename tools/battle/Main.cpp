@@ -97,7 +97,7 @@ int Run(const Settings& given)
     if (!given.Words().empty()) return WronglyUsed;
     if (given.Has(BotsSetting) || given.Has(DuelsSetting)) return PlayBots(given);
     if (!given.Has(RandomSetting)) return WronglyUsed;
-    return PlayRandom(ToInt32(given.Number(RandomSetting)), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
+    return PlayRandom(given.Count(RandomSetting), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
 }
 
 } // namespace

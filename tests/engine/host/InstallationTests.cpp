@@ -33,6 +33,8 @@ TEST(Settings, TheCommandLineWinsOverTheDataFolder)
     EXPECT_EQ(settings.Text(Missing, "x"), "x");
     EXPECT_EQ(settings.Words(), (std::vector<std::string>{"Castle", "Tower"}));
     EXPECT_THROW(settings.Number(Key), InvalidDataError);
+    EXPECT_EQ(settings.Count(Missing, 3), 3);
+    EXPECT_THROW(Settings({{"seconds", "0"}}).Count(SecondsSetting, 3), InvalidDataError);
     EXPECT_TRUE(log.Contains("Did you mean \"verbose\"?")) << "another version may have known it";
 }
 
