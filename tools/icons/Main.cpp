@@ -1,6 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tools/icons/TemplateLook.h"
@@ -31,10 +32,10 @@ struct Icon
     int Size = 256;
 };
 
-std::vector<Icon> ReadList()
+std::vector<Icon> ReadList(const std::filesystem::path& file)
 {
     std::vector<Icon> icons;
-    std::istringstream lines(*ReadFile("tools/icons/Icons.txt"));
+    std::istringstream lines(ReadFile(file).value());
     for (std::string line; std::getline(lines, line);)
     {
         std::istringstream words(line);
@@ -89,8 +90,9 @@ int Run(const Settings& given)
     std::string faults;
     const KV::RehearsalStage types;
     Assets::Current().OnFault = [&](const AssetFault& fault) { faults += fault.ToText() + "\n"; };
-    const std::filesystem::path folder = given.Text(PicturesSetting, "assets/Icons");
-    for (const Icon& icon : ReadList())
+    const std::filesystem::path authored = FindAssetFolders().back();
+    const std::filesystem::path folder = given.Text(PicturesSetting, (authored / "Icons").string());
+    for (const Icon& icon : ReadList(authored.parent_path() / "tools/icons/Icons.txt"))
     {
         if (!icon.Picture.starts_with(given.Text(OnlySetting))) continue;
         const Picture picture = Draw(icon);
