@@ -1,6 +1,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Suggest.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
@@ -32,9 +33,11 @@ struct Icon
     int Size = 256;
 };
 
-std::vector<Icon> ReadList(const std::filesystem::path& file)
+/// Those whose names begin with `only`.
+std::vector<Icon> ReadList(const std::filesystem::path& file, const std::string& only)
 {
     std::vector<Icon> icons;
+    std::vector<std::string> names;
     std::istringstream lines(ReadFile(file).value());
     for (std::string line; std::getline(lines, line);)
     {
@@ -42,8 +45,10 @@ std::vector<Icon> ReadList(const std::filesystem::path& file)
         Icon icon;
         if (line.starts_with("//") || !(words >> icon.Picture >> icon.Template >> icon.Turn >> icon.Height)) continue;
         if (int size = 0; words >> size) icon.Size = size;
-        icons.push_back(icon);
+        names.push_back(icon.Picture);
+        if (icon.Picture.starts_with(only)) icons.push_back(icon);
     }
+    if (icons.empty()) throw KeyNotFoundError(DescribeMissing("icon", only, names));
     return icons;
 }
 
@@ -92,9 +97,8 @@ int Run(const Settings& given)
     Assets::Current().OnFault = [&](const AssetFault& fault) { faults += fault.ToText() + "\n"; };
     const std::filesystem::path authored = FindAssetFolders().back();
     const std::filesystem::path folder = given.Text(PicturesSetting, (authored / "Icons").string());
-    for (const Icon& icon : ReadList(authored.parent_path() / "tools/icons/Icons.txt"))
+    for (const Icon& icon : ReadList(authored.parent_path() / "tools/icons/Icons.txt", given.Text(OnlySetting)))
     {
-        if (!icon.Picture.starts_with(given.Text(OnlySetting))) continue;
         const Picture picture = Draw(icon);
         if (!faults.empty()) throw InvalidOperationError(faults + "New models are there after the next build.");
         picture.Save(folder / (icon.Picture + ".png"));
