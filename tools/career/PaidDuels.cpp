@@ -147,7 +147,7 @@ void PlayPaidDuels(const std::shared_ptr<BotDifficultyConfig>& player, int count
     {
         int duels = 0, wins = 0, players = 0;
         double strength = 0;
-        do
+        while (duels * std::ssize(Purchases) < count)
             for (const Duel& duel : Arrange(leagues, products, {0, player}))
             {
                 duels++;
@@ -155,7 +155,6 @@ void PlayPaidDuels(const std::shared_ptr<BotDifficultyConfig>& player, int count
                 players += duel.IsAgainstPlayer;
                 strength += duel.Strength;
             }
-        while (duels < count / std::ssize(Purchases));
         std::printf("%5d  %2d %%  %13d %%  %8.2f  %s\n", duels, 100 * wins / duels, 100 * players / duels,
                     strength / duels,
                     products.empty() ? "nothing" : fmt::format("{}", fmt::join(products, ", ")).c_str());

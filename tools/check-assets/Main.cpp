@@ -81,10 +81,10 @@ int Run(const Settings& given)
 {
     Application application(given);
     const KV::GameTypes types;
-    if (!given.Words().empty()) return CheckAll(types, {given.Words().begin(), given.Words().end()});
     if (given.Has(DescribeSetting)) return Describe(types, given.Text(DescribeSetting));
     if (given.Has(TreeSetting)) return PrintTree(types, given.Text(TreeSetting));
-    return CheckAll(types, FindAssetFolders());
+    if (given.Words().empty()) return CheckAll(types, FindAssetFolders());
+    return CheckAll(types, {given.Words().begin(), given.Words().end()});
 }
 
 } // namespace
