@@ -183,7 +183,7 @@ public:
 private:
     struct State
     {
-        bool HasConsent = true;
+        bool HasConsent = true; // as if the publisher had asked at the first start
         bool IsRatePopupShown = false;
         bool IsPremium = false;
 

@@ -38,7 +38,8 @@ std::string_view Suggest(std::string_view wrong, std::span<const std::string_vie
     constexpr std::size_t longestName = 100; // no typing error, but a text from outside
     if (wrong.size() > longestName) return {};
     std::string_view best;
-    int least = static_cast<int>(wrong.size()) / 3 + 2; // from here on it is another word
+    const std::string_view word = wrong.substr(wrong.rfind('/') + 1); // many names share their folders
+    int least = static_cast<int>(word.size()) / 3 + 2;                // from here on it is another word
     for (const std::string_view name : names)
         if (const int distance = Distance(wrong, name); distance < least && distance < static_cast<int>(name.size()))
         {

@@ -1,5 +1,7 @@
 #include "engine/host/Program.h"
 
+#include "engine/core/Errors.h"
+
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -18,7 +20,7 @@ void PrintHelp(std::string_view usage)
 
 } // namespace
 
-int RunProgram(int count, char** arguments, int (*run)(const Settings& given), std::string_view usage)
+int RunProgram(int count, char** arguments, int (*run)(const Settings& given), std::string_view usage, Words words)
 {
     const std::vector<std::string_view> given(arguments + 1, arguments + count);
     try
@@ -28,7 +30,11 @@ int RunProgram(int count, char** arguments, int (*run)(const Settings& given), s
             PrintHelp(usage);
             return 0;
         }
-        const int result = run(Settings::FromArguments(given));
+        const Settings settings = Settings::FromArguments(given);
+        if (words == Words::Refuse && !settings.Words().empty())
+            throw ArgumentError(fmt::format("Nothing takes the word \"{}\": settings are written as --name=value.",
+                                            settings.Words()[0]));
+        const int result = run(settings);
         if (result == WronglyUsed) fmt::print(stderr, "{}--help tells more.\n", usage);
         return result;
     }

@@ -3,6 +3,7 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Math.h"
 #include "engine/core/Text.h"
 #include "engine/data/Suggest.h"
 
@@ -133,6 +134,14 @@ double Settings::Number(const Setting& setting, double fallback) const
     const std::optional<double> number = ParseNumber<double>(found->second);
     if (!number) throw InvalidDataError(fmt::format("The setting \"{}\" needs a number.", setting.Name));
     return *number;
+}
+
+int Settings::Count(const Setting& setting, int fallback) const
+{
+    const int count = ToInt32(Number(setting, fallback));
+    if (Has(setting) && count < 1)
+        throw InvalidDataError(fmt::format("The setting \"{}\" needs a number from 1 on.", setting.Name));
+    return count;
 }
 
 bool Settings::Flag(const Setting& setting) const

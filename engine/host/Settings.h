@@ -60,6 +60,9 @@ public:
     /// A value that is no number throws InvalidDataError, which names the setting.
     double Number(const Setting& setting, double fallback = 0) const;
 
+    /// How many of something. A value below 1 throws, too.
+    int Count(const Setting& setting, int fallback = 0) const;
+
     /// True for "true", "yes", "on", "1" and for a bare --name.
     bool Flag(const Setting& setting) const;
 

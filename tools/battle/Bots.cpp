@@ -380,13 +380,13 @@ int PlayBots(const Settings& given)
         application.Step(1.0 / 50);
 
     if (given.Has(DuelsSetting))
-        return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), ToInt32(given.Number(CountSetting, 500)),
+        return PlayDuels(LoadBot(given.Text(BotsSetting, "Gunner")), given.Count(CountSetting, 500),
                          ReadKind<DuelTank>(given, TankSetting));
     if (given.Has(TournamentSetting))
         return PlayTournament(given.Text(TournamentSetting), LoadBot(given.Text(BotsSetting)),
-                              ToInt32(given.Number(CountSetting, 400)), seed);
+                              given.Count(CountSetting, 400), seed);
     const BotTour tour(given);
-    if (given.Has(CountSetting)) return PlayMany(tour, ToInt32(given.Number(CountSetting)), seed);
+    if (given.Has(CountSetting)) return PlayMany(tour, given.Count(CountSetting), seed);
     return TellStory(tour, seed, pictures);
 }
 

@@ -93,15 +93,16 @@ int PlayRandom(int count, std::uint64_t seed)
 
 int Run(const Settings& given)
 {
-    if (given.Has(BotsSetting) || given.Has(DuelsSetting)) return PlayBots(given);
     if (given.Words().size() == 1) return PlayFile(given.Words()[0]);
-    if (!given.Words().empty() || !given.Has(RandomSetting)) return WronglyUsed;
-    return PlayRandom(ToInt32(given.Number(RandomSetting)), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
+    if (!given.Words().empty()) return WronglyUsed;
+    if (given.Has(BotsSetting) || given.Has(DuelsSetting)) return PlayBots(given);
+    if (!given.Has(RandomSetting)) return WronglyUsed;
+    return PlayRandom(given.Count(RandomSetting), static_cast<std::uint64_t>(given.Number(SeedSetting, 1)));
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run, Usage);
+    return RunProgram(count, arguments, &Run, Usage, Words::Take);
 }

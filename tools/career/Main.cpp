@@ -140,7 +140,7 @@ CareerLog PlayCareer(const Settings& given, std::uint64_t seed)
     RunningGame game(given, seed);
     game.Services().Get<PvpMatchmakingConfig>().SearchDurationSeconds = {0, 0};
     PlayedCareer career(game.Services(), LoadPlayer(given));
-    for (int days = ToInt32(given.Number(DaysSetting, 60)); days > 0; days--)
+    for (int days = given.Count(DaysSetting, 60); days > 0; days--)
     {
         PlayOut(career.PlayDayAsync());
         std::printf("%4llu  %s\n", static_cast<unsigned long long>(seed), career.LastDay().c_str());
@@ -162,7 +162,7 @@ std::vector<CareerLog> PlayCareers(const Settings& given)
 {
     const TemporaryFolder logs;
     const auto first = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
-    const int count = ToInt32(given.Number(CareersSetting, 3)), atOnce = ToInt32(given.Number(AtOnceSetting, 3));
+    const int count = given.Count(CareersSetting, 3), atOnce = given.Count(AtOnceSetting, 3);
     const auto file = [&](int career) { return logs.Path() / std::to_string(career); };
     const auto awaitOne = [] {
         int status = 0;
@@ -203,15 +203,15 @@ int Run(const Settings& given)
     if (given.Has(PaidSetting))
     {
         RunningGame game(given, seed);
-        PlayPaidDuels(LoadPlayer(given), ToInt32(given.Number(BattlesSetting, 400)));
+        PlayPaidDuels(LoadPlayer(given), given.Count(BattlesSetting, 400));
         return 0;
     }
     const Application application(given);
     const RehearsalStage stage;
     if (given.Has(FindSeedSetting)) return PrintCampaignSeed(static_cast<int>(seed));
-    if (given.Has(RandomSetting)) return PlayRandom(static_cast<int>(given.Number(RandomSetting)), seed);
-    return PlayWithoutBattles(static_cast<int>(given.Number(BattlesSetting, 200)),
-                              static_cast<float>(given.Number(WinsSetting, 0.6)), seed);
+    if (given.Has(RandomSetting)) return PlayRandom(given.Count(RandomSetting), seed);
+    return PlayWithoutBattles(given.Count(BattlesSetting, 200), static_cast<float>(given.Number(WinsSetting, 0.6)),
+                              seed);
 }
 
 } // namespace

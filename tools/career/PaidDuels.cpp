@@ -147,7 +147,7 @@ void PlayPaidDuels(const std::shared_ptr<BotDifficultyConfig>& player, int count
     {
         int duels = 0, wins = 0, players = 0;
         double strength = 0;
-        while (duels < count / std::ssize(Purchases))
+        while (duels * std::ssize(Purchases) < count)
             for (const Duel& duel : Arrange(leagues, products, {0, player}))
             {
                 duels++;

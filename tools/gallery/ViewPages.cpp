@@ -29,11 +29,14 @@ namespace Gallery
 namespace
 {
 
-const std::filesystem::path Pages = "tools/gallery/views";
+std::filesystem::path PagesFolder()
+{
+    return FindAssetFolders().back().parent_path() / "tools/gallery/views";
+}
 
 std::shared_ptr<ViewModel> ReadValues(const std::string& path, const std::filesystem::path& values)
 {
-    const std::optional<std::string> text = ReadFile(values.empty() ? Pages / (path + ".values") : values);
+    const std::optional<std::string> text = ReadFile(values.empty() ? PagesFolder() / (path + ".values") : values);
     return text ? SampleViewModel::FromJson(*text) : std::make_shared<ViewModel>();
 }
 
@@ -81,7 +84,7 @@ private:
 std::vector<std::filesystem::path> ViewFolders()
 {
     std::vector<std::filesystem::path> all = FindAssetFolders();
-    all.push_back(Pages);
+    all.push_back(PagesFolder());
     return all;
 }
 
@@ -97,7 +100,7 @@ void PlayView(const ViewChoice& view)
 
 void DrawViewPages(const std::filesystem::path& folder)
 {
-    for (const auto& file : std::filesystem::directory_iterator(Pages / "Gallery"))
+    for (const auto& file : std::filesystem::directory_iterator(PagesFolder() / "Gallery"))
     {
         if (file.path().extension() != ".json") continue;
         const std::string name = file.path().stem().string();

@@ -1,6 +1,8 @@
 #include "engine/core/Errors.h"
 #include "engine/core/Files.h"
 #include "engine/data/Assets.h"
+#include "engine/data/Suggest.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Program.h"
 #include "game/rehearsal/RehearsalStage.h"
 #include "tools/icons/TemplateLook.h"
@@ -31,18 +33,22 @@ struct Icon
     int Size = 256;
 };
 
-std::vector<Icon> ReadList()
+/// Those whose names begin with `only`.
+std::vector<Icon> ReadList(const std::filesystem::path& file, const std::string& only)
 {
     std::vector<Icon> icons;
-    std::istringstream lines(*ReadFile("tools/icons/Icons.txt"));
+    std::vector<std::string> names;
+    std::istringstream lines(ReadFile(file).value());
     for (std::string line; std::getline(lines, line);)
     {
         std::istringstream words(line);
         Icon icon;
         if (line.starts_with("//") || !(words >> icon.Picture >> icon.Template >> icon.Turn >> icon.Height)) continue;
         if (int size = 0; words >> size) icon.Size = size;
-        icons.push_back(icon);
+        names.push_back(icon.Picture);
+        if (icon.Picture.starts_with(only)) icons.push_back(icon);
     }
+    if (icons.empty()) throw KeyNotFoundError(DescribeMissing("icon", only, names));
     return icons;
 }
 
@@ -89,10 +95,10 @@ int Run(const Settings& given)
     std::string faults;
     const KV::RehearsalStage types;
     Assets::Current().OnFault = [&](const AssetFault& fault) { faults += fault.ToText() + "\n"; };
-    const std::filesystem::path folder = given.Text(PicturesSetting, "assets/Icons");
-    for (const Icon& icon : ReadList())
+    const std::filesystem::path authored = FindAssetFolders().back();
+    const std::filesystem::path folder = given.Text(PicturesSetting, (authored / "Icons").string());
+    for (const Icon& icon : ReadList(authored.parent_path() / "tools/icons/Icons.txt", given.Text(OnlySetting)))
     {
-        if (!icon.Picture.starts_with(given.Text(OnlySetting))) continue;
         const Picture picture = Draw(icon);
         if (!faults.empty()) throw InvalidOperationError(faults + "New models are there after the next build.");
         picture.Save(folder / (icon.Picture + ".png"));

@@ -80,7 +80,7 @@ int Run(const Settings& given)
     const bool measures = settings.Flag(FiguresSetting) || (renews && !isArsenal);
     if (!script.empty() || isParade || isArsenal) settings.Set("display", "offscreen");
     if (isParade) settings.Set("size", "300x300");
-    const int botShots = static_cast<int>(settings.Number(BotsSetting));
+    const int botShots = settings.Count(BotsSetting);
     if (measures || botShots > 0) settings.Set("display", "none");
     Application application(settings);
     const RehearsalStage stage;

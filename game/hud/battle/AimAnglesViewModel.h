@@ -21,7 +21,7 @@ public:
 
     AimAnglesViewModel(const PlayerAimState& aim, Axis axis, RangeValue ruler);
 
-    /// These follow the player's aim, and stay when his shot has left.
+    /// Where the player aims. After his shot they stay until he aims again.
     Observable<int> CurrentAngle;
     Observable<float> CurrentAngleNormalized;
 

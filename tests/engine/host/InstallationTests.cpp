@@ -2,6 +2,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
+#include "engine/host/Program.h"
 
 #include <GLES3/gl3.h>
 #include <array>
@@ -32,6 +33,8 @@ TEST(Settings, TheCommandLineWinsOverTheDataFolder)
     EXPECT_EQ(settings.Text(Missing, "x"), "x");
     EXPECT_EQ(settings.Words(), (std::vector<std::string>{"Castle", "Tower"}));
     EXPECT_THROW(settings.Number(Key), InvalidDataError);
+    EXPECT_EQ(settings.Count(Missing, 3), 3);
+    EXPECT_THROW(Settings({{"seconds", "0"}}).Count(SecondsSetting, 3), InvalidDataError);
     EXPECT_TRUE(log.Contains("Did you mean \"verbose\"?")) << "another version may have known it";
 }
 
@@ -53,6 +56,15 @@ TEST(Settings, OneThatNobodyReadsIsRefused)
         }
     }
     EXPECT_THROW(Settings({{"secnds", "5"}}), ArgumentError);
+}
+
+TEST(Program, DoesNotRunWithWordsThatNothingTakes)
+{
+    std::string name = "skarnhold", word = "headless";
+    char* arguments[] = {name.data(), word.data()};
+    const auto run = [](const Settings&) { return 0; };
+    EXPECT_EQ(RunProgram(2, arguments, run, ""), 1);
+    EXPECT_EQ(RunProgram(2, arguments, run, "", Words::Take), 0);
 }
 
 TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
