@@ -1,13 +1,24 @@
 #include "saves/WriteQueue.h"
 
 #include <algorithm>
+#include <system_error>
 
 using std::filesystem::path;
 
 namespace Durabel
 {
 
-WriteQueue::WriteQueue(SaveFolder& folder) : folder(folder), thread([this] { Run(); }) {}
+WriteQueue::WriteQueue(SaveFolder& folder) : folder(folder)
+{
+    try
+    {
+        thread = std::thread([this] { Run(); });
+    }
+    catch (const std::system_error&)
+    {
+        isImmediate = isEnding = true;
+    }
+}
 
 WriteQueue::~WriteQueue()
 {
@@ -16,7 +27,7 @@ WriteQueue::~WriteQueue()
         isEnding = true;
     }
     changed.notify_all();
-    thread.join();
+    if (thread.joinable()) thread.join();
 }
 
 void WriteQueue::Add(const path& file, PendingWrite write)
@@ -106,6 +117,12 @@ bool WriteQueue::Wait(const path& file, std::chrono::milliseconds limit)
             ready.push_back(name);
         }
     changed.notify_all();
+    if (!thread.joinable())
+    {
+        lock.unlock();
+        Run();
+        lock.lock();
+    }
     return changed.wait_for(lock, limit, [&] { return !IsBusy(file); }) && !HasFailed(file);
 }
 

@@ -11,7 +11,7 @@ namespace Durabel
 {
 
 /// Writes states to their files on a thread of its own, which sleeps while there is nothing to do. Of each file only
-/// the newest state waits.
+/// the newest state waits. Where the system refuses the thread, callers write themselves.
 class WriteQueue
 {
 public:

@@ -67,13 +67,17 @@ public:
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Kind::Offscreen ? "offscreen" : nullptr);
-        if (SDL_InitSubSystem(parts) != 0) Fail("There is no screen to open a window on");
+        Start();
         const std::string_view driver = SDL_GetCurrentVideoDriver();
         if (kind == Display::Kind::Window && (driver == "offscreen" || driver == "dummy"))
         {
             SDL_QuitSubSystem(parts);
             throw Error("There is no screen to open a window on.");
         }
+        if (HasUsualColors()) return;
+        SDL_QuitSubSystem(parts);
+        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "0"); // through EGL, SDL draws in 24 bits there: all is noise
+        Start();
     }
 
     ~Video() { SDL_QuitSubSystem(parts); }
@@ -82,6 +86,18 @@ public:
     Video& operator=(const Video&) = delete;
 
 private:
+    static void Start()
+    {
+        if (SDL_InitSubSystem(parts) != 0) Fail("There is no screen to open a window on");
+    }
+
+    /// Remote desktops may have 16 or 30 bits.
+    static bool HasUsualColors()
+    {
+        SDL_DisplayMode mode;
+        return SDL_GetDesktopDisplayMode(0, &mode) != 0 || SDL_BITSPERPIXEL(mode.format) == 24;
+    }
+
     static constexpr Uint32 parts = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER; // the latter rumble
 };
 

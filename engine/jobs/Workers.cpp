@@ -1,11 +1,15 @@
 #include "engine/jobs/Workers.h"
 
+#include "engine/core/Log.h"
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <fmt/format.h>
 #include <mutex>
 #include <sched.h>
 #include <semaphore.h>
+#include <system_error>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -122,8 +126,8 @@ public:
 
     void Add(Call call)
     {
-        while (static_cast<int>(threads.size()) < Workers::MaxCount())
-            threads.emplace_back([this, number = static_cast<int>(threads.size()) + 1] { Work(Berth(number)); });
+        if (!hasAskedForThreads) MakeThreads();
+        if (threads.empty()) return call.Task(call.Argument);
         std::unique_lock lock(guard);
         calls.push_back(call);
         waiting++;
@@ -132,6 +136,21 @@ public:
 
 private:
     using Lock = std::unique_lock<ShortLock>;
+
+    void MakeThreads()
+    {
+        hasAskedForThreads = true;
+        try
+        {
+            while (static_cast<int>(threads.size()) < Workers::MaxCount())
+                threads.emplace_back([this, number = static_cast<int>(threads.size()) + 1] { Work(Berth(number)); });
+        }
+        catch (const std::system_error& error)
+        {
+            Log::Warning(fmt::format("The system gives jobs {} of {} threads: {}.", threads.size(), Workers::MaxCount(),
+                                     error.what()));
+        }
+    }
 
     bool HasWork() const { return waiting > 0 && (busy < count || isOver); }
 
@@ -222,7 +241,8 @@ private:
     std::size_t next = 0;                              // the first one that waits
     int busy = 0, looking = 0, asleep = 0, waking = 0; // threads
 
-    std::vector<std::thread> threads;
+    bool hasAskedForThreads = false;
+    std::vector<std::thread> threads; // as many as the system has given
 };
 
 } // namespace

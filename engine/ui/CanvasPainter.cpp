@@ -118,7 +118,8 @@ void SetClip(CanvasBatch& batch, const CanvasClip& clip)
 const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const CanvasWalk& walk)
 {
     std::swap(groups, previous);
-    previousCount = std::exchange(count, 0);
+    const std::size_t knownCount = std::exchange(previousCount, 0);
+    count = 0;
     walk.Each([&](const CanvasWalk::Item& item) {
         const Graphic& graphic = *item.Graphic;
         if (item.State.Alpha <= 0) return;
@@ -136,11 +137,12 @@ const std::vector<std::shared_ptr<CanvasBatch>>& CanvasPainter::Paint(const Canv
     for (std::size_t i = 0; i < count; i++)
     {
         Group& group = groups[i];
-        const bool isKnown = i < previousCount;
+        const bool isKnown = i < knownCount;
         if (isKnown) std::swap(group.Batch, previous[i].Batch);
         if (!isKnown || !LooksAlike(group, previous[i])) Fill(group, walk.ToSheet);
         batches.push_back(group.Batch);
     }
+    previousCount = count;
     return batches;
 }
 

@@ -52,7 +52,8 @@ private:
     void Fill(Group& group, const Matrix4& toSheet);
 
     std::vector<Group> groups, previous; // kept for their memory
-    std::size_t count = 0, previousCount = 0;
+    std::size_t count = 0;
+    std::size_t previousCount = 0; // none after a picture that an error has ended
     std::vector<std::shared_ptr<CanvasBatch>> batches;
     std::vector<CanvasVertex> vertices;
     std::vector<std::uint32_t> triangles;

@@ -4,6 +4,7 @@
 #include "engine/core/Text.h"
 #include "engine/host/Application.h"
 #include "saves/JsonSaveHandler.h"
+#include "tests/support/RefusedThreads.h"
 
 #include <algorithm>
 #include <functional>
@@ -185,6 +186,22 @@ TEST_F(SaveFiles, AFailingDiskRecovers)
     remove(obstacle);
     EXPECT_EQ(Load(), "b") << "a load tries again";
     EXPECT_TRUE(log.Contains("jsav' was written after"));
+}
+
+TEST_F(SaveFiles, AreWrittenAlsoWhereTheSystemRefusesAThread)
+{
+    files.reset();
+    const RefusedThreads refused;
+    files.emplace(application.DataFolder());
+    Save("a");
+    EXPECT_EQ(Find(*files, "save"), "a----");
+    const path obstacle = files->GetSavePath("save") += ".tmp";
+    create_directory(obstacle);
+    const LogCapture log;
+    Save("b");
+    EXPECT_EQ(Load(), "a");
+    remove(obstacle);
+    EXPECT_EQ(Load(), "b") << "a load tries again";
 }
 
 TEST_F(SaveFiles, WhatFailsWhileQuittingIsTriedAgainAtTheEnd)

@@ -84,7 +84,7 @@ int Build(const path& from, const path& to)
     };
     std::vector<std::future<void>> hands;
     for (unsigned i = 0; i < std::thread::hardware_concurrency(); i++)
-        hands.push_back(std::async(std::launch::async, work));
+        hands.push_back(std::async(work)); // without a thread for it, get() does the work
     for (std::future<void>& hand : hands)
         hand.get();
     RemoveOrphans(to, SoundEvent::Ending, from, ".sound");

@@ -40,6 +40,8 @@ protected:
     {
         RemoteFieldsLoader::LoadRemoteData(data);
         Override(config.AimFeedback.DegreesPerStep, data.AimFeedbackDegreesPerStep);
+        config.PitchSensitivity = Limited(&ShootingConfig::PitchSensitivity, config.PitchSensitivity);
+        config.YawSensitivity = Limited(&ShootingConfig::YawSensitivity, config.YawSensitivity);
     }
 };
 

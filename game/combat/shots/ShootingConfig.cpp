@@ -10,6 +10,8 @@ std::string ShootingConfig::GetFault() const
 
 void ShootingConfig::Mark(Marks<ShootingConfig>& marks)
 {
+    marks[&ShootingConfig::PitchSensitivity].Range(10, 1000);
+    marks[&ShootingConfig::YawSensitivity].Range(10, 1000);
     marks[&ShootingConfig::PreviewSampleInterval].Range(0.005, 1);
     marks[&ShootingConfig::PreviewMaxDistance].AtLeast(0);
     marks[&ShootingConfig::ReferencePreviewMaxDistance].AtLeast(0);

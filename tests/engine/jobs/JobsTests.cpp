@@ -2,11 +2,13 @@
 #include "engine/core/Errors.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/jobs/NativeList.h"
+#include "tests/support/RefusedThreads.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
 #include <random>
 #include <thread>
+#include <unistd.h>
 
 using namespace Engine;
 
@@ -115,6 +117,20 @@ TEST(Jobs, ParallelIndicesAreAllVisitedAndTheLowestErrorCounts)
         }
     Jobs::ScheduleFor(FailFrom{0}, 0, 1).Complete();
     EXPECT_THROW(Jobs::ScheduleFor(FailFrom{0}, -1, 1), ArgumentOutOfRangeError);
+}
+
+TEST(JobsDeathTest, RunWhereTheSystemRefusesThreads)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a new process, which has no workers yet
+    EXPECT_EXIT(
+        {
+            const RefusedThreads refused;
+            const NativeArray<int> squares(1000);
+            const JobHandle first = Jobs::ScheduleFor(AddSquares{squares}, 1000, 7);
+            Jobs::ScheduleFor(AddSquares{squares}, 1000, 7, first).Complete();
+            _exit(squares[999] == 2 * 999 * 999 ? 0 : 1);
+        },
+        testing::ExitedWithCode(0), "");
 }
 
 /// Holds a worker until it is told otherwise.

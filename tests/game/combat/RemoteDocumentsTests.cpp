@@ -45,6 +45,8 @@ TEST(ShootingDocument, ChangesWhatItCarries)
         {{"", same},
          {R"({"PitchSensitivity":45,"YawSensitivity":null,"Unknown":1})",
           R"({"PitchSensitivity":45.0,"AimReleaseStabilization":{"Window":0.5}})"},
+         {R"({"PitchSensitivity":0,"YawSensitivity":5000})",
+          R"({"PitchSensitivity":10.0,"YawSensitivity":1000.0,"AimReleaseStabilization":{"Window":0.5}})"},
          {R"({"AimReleaseStabilization":{"Enabled":false},"AimFeedbackDegreesPerStep":2})",
           R"({"AimReleaseStabilization":{"Enabled":false},"AimFeedback":{"DegreesPerStep":2.0}})"},
          {R"({"AimProcessing":{"$type":"PlayerAimProcessingChainConfig, Game","Steps":[)"
