@@ -1,7 +1,5 @@
 #include "engine/host/Program.h"
 
-#include "engine/core/Errors.h"
-
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -20,7 +18,7 @@ void PrintHelp(std::string_view usage)
 
 } // namespace
 
-int RunProgram(int count, char** arguments, int (*run)(const Settings& given), std::string_view usage, Words words)
+int RunProgram(int count, char** arguments, int (*run)(const Settings& given), std::string_view usage)
 {
     const std::vector<std::string_view> given(arguments + 1, arguments + count);
     try
@@ -30,11 +28,7 @@ int RunProgram(int count, char** arguments, int (*run)(const Settings& given), s
             PrintHelp(usage);
             return 0;
         }
-        const Settings settings = Settings::FromArguments(given);
-        if (words == Words::Refuse && !settings.Words().empty())
-            throw ArgumentError(fmt::format("Nothing takes the word \"{}\": settings are written as --name=value.",
-                                            settings.Words()[0]));
-        const int result = run(settings);
+        const int result = run(Settings::FromArguments(given));
         if (result == WronglyUsed) fmt::print(stderr, "{}--help tells more.\n", usage);
         return result;
     }

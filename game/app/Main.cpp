@@ -56,6 +56,7 @@ Task<> QuitOnFailure(Task<> start)
 
 int Play(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const Subscription console = Log::AddConsole();
     Application application(Settings::ForPlayer("skarnhold", given));
     application.Display().SetTitle("Skarnhold");

@@ -236,6 +236,7 @@ const Setting PicturesSetting("pictures", "FOLDER", "takes the pictures, in plac
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const std::string first = Play(given, "none", {}), second = Play(given, "none", {});
     Play(given, "offscreen", given.Text(PicturesSetting, "/tmp/bodies"));
     std::printf("%s\n%s\n", first.c_str(),

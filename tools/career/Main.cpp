@@ -198,6 +198,7 @@ int PlayBattles(const Settings& given)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const auto seed = static_cast<std::uint64_t>(given.Number(SeedSetting, 1));
     if (given.Has(PlayedSetting)) return PlayBattles(given);
     if (given.Has(PaidSetting))

@@ -42,6 +42,7 @@ bool TryReadBody(const httplib::ContentReader& read, std::string& body)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const int wanted = ToInt32(given.Number(PortSetting));
     const std::filesystem::path folder = given.Text(DataSetting, UserFolder("game-server").string());
     const Subscription console = Log::AddConsole();

@@ -91,6 +91,7 @@ Picture Draw(const Icon& icon)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const Application application({{"display", "offscreen"}, {"size", fmt::format("{0}x{0}", Drawn)}});
     std::string faults;
     const KV::RehearsalStage types;

@@ -229,5 +229,5 @@ int Run(const Settings& given)
 
 int main(int count, char** arguments)
 {
-    return RunProgram(count, arguments, &Run, Usage, Words::Take);
+    return RunProgram(count, arguments, &Run, Usage);
 }

@@ -71,6 +71,7 @@ int ShowArsenal(const std::string& folder, const std::string& only, bool renews)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("proving-ground", given);
     const std::string script = settings.Text(ScriptSetting);

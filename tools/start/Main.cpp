@@ -237,6 +237,7 @@ int PlaySoak(const Settings& given)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     if (given.Has(SoakSetting)) return PlaySoak(given);
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("start", given);

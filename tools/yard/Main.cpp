@@ -114,6 +114,7 @@ std::vector<Step> ReadSteps(const Settings& settings)
 
 int Run(const Settings& given)
 {
+    if (!given.Words().empty()) return WronglyUsed;
     const Subscription console = Log::AddConsole();
     Settings settings = Settings::ForPlayer("yard", given.Over({{"seed", "1"}, {"size", "720x540"}}));
     const std::vector<Step> steps = ReadSteps(settings);

@@ -2,7 +2,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/host/Application.h"
-#include "engine/host/Program.h"
 
 #include <GLES3/gl3.h>
 #include <array>
@@ -56,15 +55,6 @@ TEST(Settings, OneThatNobodyReadsIsRefused)
         }
     }
     EXPECT_THROW(Settings({{"secnds", "5"}}), ArgumentError);
-}
-
-TEST(Program, DoesNotRunWithWordsThatNothingTakes)
-{
-    std::string name = "skarnhold", word = "headless";
-    char* arguments[] = {name.data(), word.data()};
-    const auto run = [](const Settings&) { return 0; };
-    EXPECT_EQ(RunProgram(2, arguments, run, ""), 1);
-    EXPECT_EQ(RunProgram(2, arguments, run, "", Words::Take), 0);
 }
 
 TEST(Settings, AFaultIsNamedWithoutTheSecretBesideIt)
