@@ -140,7 +140,7 @@ int Settings::Count(const Setting& setting, int fallback) const
 {
     const int count = ToInt32(Number(setting, fallback));
     if (Has(setting) && count < 1)
-        throw InvalidDataError(fmt::format("The setting \"{}\" needs a number from 1 on.", setting.Name));
+        throw InvalidDataError(fmt::format("The setting \"{}\" must be 1 or more.", setting.Name));
     return count;
 }
 
