@@ -22,27 +22,22 @@ public:
 
 TEST(Canvas, IsWholeAgainAfterAnError)
 {
-    Application application{{{"display", "offscreen"}, {"size", "400x400"}}};
+    Application application{{{"display", "offscreen"}}};
     SceneObject& root = Scenes::Current().Active().Create("Canvas");
     root.Add<RectTransform>();
-    root.Add<Canvas>().ReferenceSize = {400, 400};
-    const auto add = [&]() -> SceneObject& {
-        SceneObject& object = root.GetScene().Create("Part", root);
-        object.Add<RectTransform>().SetSize({200, 200});
-        return object;
-    };
-    const auto draw = [&] {
-        application.Step(0.02);
-        return CaptureFrame();
-    };
-    add().Add<Image>();
-    const Picture whole = draw();
+    root.Add<Canvas>();
+    root.Add<Image>();
+    application.Step(0.02);
+    const Picture whole = CaptureFrame();
 
-    add().Add<Broken>();
+    SceneObject& part = root.GetScene().Create("Part", root);
+    part.Add<RectTransform>();
+    part.Add<Broken>();
     const LogCapture log;
-    draw();
+    application.Step(0.02);
     EXPECT_TRUE(log.Contains("No light."));
-    EXPECT_EQ(draw().CountDifferent(whole), 0);
+    application.Step(0.02);
+    EXPECT_EQ(CaptureFrame().CountDifferent(whole), 0);
 }
 
 } // namespace
