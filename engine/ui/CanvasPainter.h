@@ -53,7 +53,7 @@ private:
 
     std::vector<Group> groups, previous; // kept for their memory
     std::size_t count = 0;
-    std::size_t previousCount = 0; // none after a picture that an error has ended
+    std::size_t previousCount = 0; // 0 after an error, which leaves groups unfinished
     std::vector<std::shared_ptr<CanvasBatch>> batches;
     std::vector<CanvasVertex> vertices;
     std::vector<std::uint32_t> triangles;
