@@ -40,8 +40,7 @@ protected:
     {
         RemoteFieldsLoader::LoadRemoteData(data);
         Override(config.AimFeedback.DegreesPerStep, data.AimFeedbackDegreesPerStep);
-        config.PitchSensitivity = Limited(&ShootingConfig::PitchSensitivity, config.PitchSensitivity);
-        config.YawSensitivity = Limited(&ShootingConfig::YawSensitivity, config.YawSensitivity);
+        Limit(&ShootingConfig::PitchSensitivity, &ShootingConfig::YawSensitivity);
     }
 };
 

@@ -25,7 +25,7 @@ protected:
     void LoadRemoteData(const RemoteAdFreePassOfferConfigData& data) override
     {
         RemoteFieldsLoader::LoadRemoteData(data);
-        config.DurationDays = Limited(&AdFreePassOfferConfig::DurationDays, config.DurationDays);
+        Limit(&AdFreePassOfferConfig::DurationDays);
     }
 };
 

@@ -39,6 +39,9 @@ protected:
         EachField([&](auto member, auto field) { this->Override(config.*field, data.*member); });
     }
 
+    /// Brings fields within the limits that are marked for them, whatever the document said.
+    void Limit(auto... fields) { ((config.*fields = Limited(fields, config.*fields)), ...); }
+
     Config& config;
 
 private:
