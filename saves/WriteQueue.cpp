@@ -16,7 +16,7 @@ WriteQueue::WriteQueue(SaveFolder& folder) : folder(folder)
     }
     catch (const std::system_error&)
     {
-        isImmediate = isEnding = true;
+        isImmediate = isEnding = true; // Run writes what is ready, and returns
     }
 }
 
