@@ -68,16 +68,19 @@ public:
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Kind::Offscreen ? "offscreen" : nullptr);
         Start();
+        if (!HasUsualColors())
+        {
+            SDL_QuitSubSystem(parts);
+            SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "0"); // through EGL, SDL draws in 24 bits there: all is noise
+            SDL_Delay(200); // a bare X server, left by its last client, begins anew and answers nobody meanwhile
+            Start();
+        }
         const std::string_view driver = SDL_GetCurrentVideoDriver();
         if (kind == Display::Kind::Window && (driver == "offscreen" || driver == "dummy"))
         {
             SDL_QuitSubSystem(parts);
             throw Error("There is no screen to open a window on.");
         }
-        if (HasUsualColors()) return;
-        SDL_QuitSubSystem(parts);
-        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "0"); // through EGL, SDL draws in 24 bits there: all is noise
-        Start();
     }
 
     ~Video() { SDL_QuitSubSystem(parts); }
