@@ -168,7 +168,7 @@ Task<> CampaignWay::LeaveAsync(Ref<UIView> window)
     constexpr std::array exits{"Claim",        "Continue", "Answers/Claim", "Answers/Continue",
                                "Body/Decline", "Back",     "Close"};
     if (thumb.CanTap(*window, "Elsewhere")) // a touch beside it closes it
-        co_return co_await DrawAsync({.From = {0.5f, 0.02f}, .To = {0.5f, 0.02f}, .Lift = 0.1f}, token);
+        co_return co_await DrawAsync({.From = {0.02f, 0.02f}, .To = {0.02f, 0.02f}, .Lift = 0.1f}, token);
     const auto exit = std::ranges::find_if(exits, [&](const char* name) { return thumb.CanTap(*window, name); });
     UIView* const menu = WireboxProvider::Resolve<UIFrame>()->Find<BottomMenu>();
     const bool hasMenu = menu && menu->IsVisible() && thumb.CanTap(*menu, "Bar/Tabs/Battle");
