@@ -1,14 +1,35 @@
 # How a folder becomes a library, a program or a test. Every folder is read by itself: new files need no line here.
 include_guard()
 
+if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" OR CMAKE_CXX_COMPILER_VERSION VERSION_LESS 19)
+    message(FATAL_ERROR "This needs Clang 19, not ${CMAKE_CXX_COMPILER}: run cmake --fresh and name no compiler.")
+endif()
+
 set(CMAKE_CXX_STANDARD 23)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
-set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# All worktrees share what they have compiled, precompiled headers included.
-set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-                                CCACHE_SLOPPINESS=pch_defines,time_macros ccache)
+# Without a build type, programs are fast and know their lines, but no variables.
+if(NOT CMAKE_BUILD_TYPE AND NOT CMAKE_CXX_FLAGS MATCHES "-O")
+    string(APPEND CMAKE_CXX_FLAGS " -O2 -g1")
+endif()
+
+# Editors look for the commands at the project's top: those of build/dev, or of the first build where that isn't there.
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(commands compile_commands.json)
+if(CMAKE_BINARY_DIR STREQUAL "${CMAKE_SOURCE_DIR}/build/dev" OR NOT EXISTS ${CMAKE_SOURCE_DIR}/${commands})
+    file(CREATE_LINK ${CMAKE_BINARY_DIR}/${commands} ${CMAKE_SOURCE_DIR}/${commands} RESULT ignored SYMBOLIC)
+endif()
+
+# All worktrees share what they have compiled, precompiled headers included, but for builds with a type: debuggers look
+# for sources by their full paths.
+if(CMAKE_BUILD_TYPE)
+    set(mapped macro)
+else()
+    set(mapped file)
+    set(shared CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1)
+endif()
+set(CMAKE_CXX_COMPILER_LAUNCHER env ${shared} CCACHE_SLOPPINESS=pch_defines,time_macros ccache)
 
 find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
@@ -36,8 +57,12 @@ target_link_libraries(house-imgui INTERFACE imgui stb)
 
 # The standard library calls functions that it deprecates itself, std::stable_sort for one.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-deprecated-declarations -ffp-contract=off
-                    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+                    -f${mapped}-prefix-map=${CMAKE_SOURCE_DIR}=.)
 add_link_options(-fuse-ld=lld)
+
+# What the compiler is told for each source, for those commands that CMake doesn't write.
+string(TOUPPER "${CMAKE_BUILD_TYPE}" type)
+separate_arguments(HOUSE_FLAGS UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}}")
 
 # The standard library and Boost.Describe, read once for each build folder instead of once for each file. Our own headers
 # stay out of it: each change of one would rebuild everything. For ccache, its bytes must be the same in all folders: so
@@ -45,9 +70,8 @@ add_link_options(-fuse-ld=lld)
 set(HOUSE_COMMON_HEADERS algorithm array chrono cmath coroutine cstdint deque filesystem functional limits map memory
     mutex numbers optional ranges set span string string_view tuple typeinfo unordered_map utility variant vector)
 list(TRANSFORM HOUSE_COMMON_HEADERS PREPEND "-include;" OUTPUT_VARIABLE includes)
-separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
 add_custom_command(OUTPUT common.pch
-    COMMAND ${CMAKE_CXX_COMPILER} ${flags} -std=c++23 -ffp-contract=off ${includes} -Xclang -fno-pch-timestamp
+    COMMAND ${CMAKE_CXX_COMPILER} ${HOUSE_FLAGS} -std=c++23 -ffp-contract=off ${includes} -Xclang -fno-pch-timestamp
             -fpch-instantiate-templates
             -MD -MT common.pch -MF common.pch.d -x c++-header ${Boost_INCLUDE_DIRS}/boost/describe.hpp -o common.pch
     DEPFILE common.pch.d VERBATIM COMMENT "Reading common headers")
@@ -65,8 +89,13 @@ else()
     set(HOUSE_RELEASED OFF)
 endif()
 
-# Resources that the build makes lie beside those that authors write.
+# Beside the programs lie the resources that the build makes, and the way to those that authors write. It is relative, so
+# that the project can be moved.
 set(HOUSE_BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
+file(REAL_PATH ${CMAKE_BINARY_DIR} programs)
+file(REAL_PATH ${CMAKE_SOURCE_DIR}/assets authored)
+file(RELATIVE_PATH authored ${programs} ${authored})
+file(WRITE ${programs}/Authored.txt ${authored})
 add_custom_target(build-info ALL
     COMMAND ${CMAKE_COMMAND} -DSOURCE=${CMAKE_SOURCE_DIR} -DTARGET=${HOUSE_BUILT_ASSETS}/BuildInfo.txt
             -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
@@ -158,9 +187,8 @@ function(house_refusals name)
     foreach(file IN LISTS ARGN)
         get_filename_component(title ${file} NAME_WE)
         set(stamp ${CMAKE_BINARY_DIR}/refusals/${name}-${title})
-        separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
         add_custom_command(OUTPUT ${stamp}
-            COMMAND ${CMAKE_CXX_COMPILER} ${flags} -std=c++23 -I${CMAKE_SOURCE_DIR} -fsyntax-only -Xclang -verify
+            COMMAND ${CMAKE_CXX_COMPILER} ${HOUSE_FLAGS} -std=c++23 -I${CMAKE_SOURCE_DIR} -fsyntax-only -Xclang -verify
                     -Xclang -verify-ignore-unexpected=note -MD -MT ${stamp} -MF ${stamp}.d ${file}
             COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
             DEPENDS ${file} DEPFILE ${stamp}.d VERBATIM COMMENT "Checking what must not compile in ${title}")

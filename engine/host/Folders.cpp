@@ -1,9 +1,11 @@
 #include "engine/host/Folders.h"
 
 #include "engine/core/Errors.h"
+#include "engine/core/Files.h"
 
 #include <cstdlib>
 #include <fmt/format.h>
+#include <optional>
 #include <random>
 
 namespace Engine
@@ -11,18 +13,11 @@ namespace Engine
 
 std::vector<std::filesystem::path> FindAssetFolders()
 {
-    std::vector<std::filesystem::path> found;
     const std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    if (is_directory(own / "assets")) found.push_back(own / "assets");
-
-    // In a developer's tree the program lies in build/…, and the authored files beside the sources.
-    for (std::filesystem::path folder = own; folder != folder.root_path(); folder = folder.parent_path())
-        if (folder.filename() == "build")
-        {
-            const std::filesystem::path authored = folder.parent_path() / "assets";
-            if (is_directory(authored)) found.push_back(authored);
-            break;
-        }
+    std::vector found{own / "assets"};
+    if (const std::optional<std::string> authored = ReadFile(own / "Authored.txt")) // only a build leaves it there
+        found.push_back((own / *authored).lexically_normal());
+    std::erase_if(found, [](const std::filesystem::path& folder) { return !is_directory(folder); });
     return found;
 }
 
