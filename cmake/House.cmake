@@ -16,16 +16,16 @@ endif()
 
 # Editors look for the commands at the project's top: those of build/dev, or of the first build where that isn't there.
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
-set(commands compile_commands.json)
-if(CMAKE_BINARY_DIR STREQUAL "${CMAKE_SOURCE_DIR}/build/dev" OR NOT EXISTS ${CMAKE_SOURCE_DIR}/${commands})
-    file(CREATE_LINK ${CMAKE_BINARY_DIR}/${commands} ${CMAKE_SOURCE_DIR}/${commands} RESULT ignored SYMBOLIC)
+set(commands ${CMAKE_SOURCE_DIR}/compile_commands.json)
+if(CMAKE_BINARY_DIR STREQUAL "${CMAKE_SOURCE_DIR}/build/dev" OR NOT EXISTS ${commands})
+    file(RELATIVE_PATH built ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/compile_commands.json)
+    file(CREATE_LINK ${built} ${commands} RESULT ignored SYMBOLIC)
 endif()
 
 # All worktrees share what they have compiled, precompiled headers included, but for builds with a type: debuggers look
 # for sources by their full paths.
-if(CMAKE_BUILD_TYPE)
-    set(mapped macro)
-else()
+set(mapped macro)
+if(NOT CMAKE_BUILD_TYPE)
     set(mapped file)
     set(shared CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1)
 endif()
