@@ -4,6 +4,7 @@
 #include "engine/core/Text.h"
 #include "engine/host/Application.h"
 #include "saves/JsonSaveHandler.h"
+#include "saves/SaveFolder.h"
 #include "tests/support/RefusedThreads.h"
 
 #include <algorithm>
@@ -157,6 +158,15 @@ TEST_F(SaveFiles, AnImmediateSaveOvertakesTheWaitingOnes)
     });
     EXPECT_EQ(Load(), "new");
     EXPECT_EQ(Find(*files, "save"), "n----");
+}
+
+TEST_F(SaveFiles, AnOlderStateNeverReplacesANewerOne)
+{
+    SaveFolder folder(application.DataFolder());
+    const path file = files->GetSavePath("save");
+    EXPECT_TRUE(folder.Write(file, {.Object = {.Data = "new"}, .Encryption = Key, .Sequence = 2}));
+    EXPECT_TRUE(folder.Write(file, {.Object = {.Data = "old"}, .Encryption = Key, .Sequence = 1}));
+    EXPECT_EQ(Load(), "new");
 }
 
 TEST_F(SaveFiles, AfterQuittingASaveIsOnTheDiskWhenTheCallReturns)
