@@ -284,7 +284,12 @@ void JsonReader::ReadList(const JsonValue& from, const TypeInfo& type, void* to)
     const TypeInfo& element = type.Element();
     list.Fill(to, elements.size(), [&](std::size_t index, void* place) {
         bool isGood = true;
-        Enter(index, [&] { isGood = Try([&] { Read(elements[index], element, place); }); });
+        Enter(index, [&] {
+            isGood = Try([&] {
+                if (dialect.HasShortForms && elements[index].is_null()) Fail("This can't be null");
+                Read(elements[index], element, place);
+            });
+        });
         return isGood;
     });
 }
