@@ -18,8 +18,7 @@ endif()
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(commands ${CMAKE_SOURCE_DIR}/compile_commands.json)
 if(CMAKE_BINARY_DIR STREQUAL "${CMAKE_SOURCE_DIR}/build/dev" OR NOT EXISTS ${commands})
-    file(RELATIVE_PATH built ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/compile_commands.json)
-    file(CREATE_LINK ${built} ${commands} RESULT ignored SYMBOLIC)
+    execute_process(COMMAND ln -srfT ${CMAKE_BINARY_DIR}/compile_commands.json ${commands} ERROR_QUIET)
 endif()
 
 # All worktrees share what they have compiled, precompiled headers included, but for builds with a type: debuggers look
@@ -90,12 +89,11 @@ else()
 endif()
 
 # Beside the programs lie the resources that the build makes, and the way to those that authors write. It is relative, so
-# that the project can be moved.
+# that the project can be moved. CMake itself would count from a link by which the shell came here.
 set(HOUSE_BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
-file(REAL_PATH ${CMAKE_BINARY_DIR} programs)
-file(REAL_PATH ${CMAKE_SOURCE_DIR}/assets authored)
-file(RELATIVE_PATH authored ${programs} ${authored})
-file(WRITE ${programs}/Authored.txt ${authored})
+execute_process(COMMAND realpath --relative-to=${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/assets
+                OUTPUT_VARIABLE authored OUTPUT_STRIP_TRAILING_WHITESPACE)
+file(WRITE ${CMAKE_BINARY_DIR}/Authored.txt ${authored})
 add_custom_target(build-info ALL
     COMMAND ${CMAKE_COMMAND} -DSOURCE=${CMAKE_SOURCE_DIR} -DTARGET=${HOUSE_BUILT_ASSETS}/BuildInfo.txt
             -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
