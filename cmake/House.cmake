@@ -2,7 +2,7 @@
 include_guard()
 
 if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" OR CMAKE_CXX_COMPILER_VERSION VERSION_LESS 19)
-    message(FATAL_ERROR "This needs Clang 19, not ${CMAKE_CXX_COMPILER}: run cmake --fresh and name no compiler.")
+    message(FATAL_ERROR "This needs Clang 19, not ${CMAKE_CXX_COMPILER}: remove the build's folder, and name no compiler.")
 endif()
 
 set(CMAKE_CXX_STANDARD 23)
@@ -97,7 +97,7 @@ file(WRITE ${CMAKE_BINARY_DIR}/Authored.txt ${authored})
 add_custom_target(build-info ALL
     COMMAND ${CMAKE_COMMAND} -DSOURCE=${CMAKE_SOURCE_DIR} -DTARGET=${HOUSE_BUILT_ASSETS}/BuildInfo.txt
             -DRELEASED=${HOUSE_RELEASED} -P ${CMAKE_SOURCE_DIR}/cmake/BuildInfo.cmake
-    BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt VERBATIM COMMENT "")
+    BYPRODUCTS ${HOUSE_BUILT_ASSETS}/BuildInfo.txt VERBATIM COMMENT "Naming this build")
 
 # All resources that the build makes, all that ./play starts, and all that ./test --bench measures.
 add_custom_target(resources DEPENDS build-info)
