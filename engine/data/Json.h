@@ -96,8 +96,8 @@ std::string WriteJson(const Json& dialect, const TypeInfo& type, const void* val
 std::string Redacted(std::string_view text, const TypeInfo& type);
 
 /// Rules of all dialects: reading starts from a fresh record, so what is absent keeps its initial value; a list
-/// replaces the whole list. Null means absent, except for a plain number, flag or enum, where it is a fault. An integer
-/// takes an integer token that fits and nothing else. Maps keep their order.
+/// replaces the whole list. Null means absent, but is a fault for a plain number, flag or enum, and in lists of our own
+/// files. An integer takes an integer token that fits and nothing else. Maps keep their order.
 ///
 /// Throws JsonError. Where the dialect keeps going, faults of single members are added to `faults`, or logged without
 /// one. From any thread.
